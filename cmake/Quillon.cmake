@@ -1,0 +1,32 @@
+# quillon_test(NAME SOURCES a.cpp ... [LIBS lib ...] [LOCK name] [TIMEOUT s] [LABELS l ...])
+# One GoogleTest program and one CTest entry. tests/support gives it main(), a session and a home
+# folder of its own. LOCK keeps tests that share a fixed port or the like from running together.
+# Labels: "threads" also runs under the thread sanitizer (so nothing of Qt in it), "full" runs
+# only with ./test --full.
+function(quillon_test name)
+    cmake_parse_arguments(arg "" "LOCK;TIMEOUT" "SOURCES;LIBS;LABELS" ${ARGN})
+    if(NOT TARGET test_support)
+        add_library(test_support STATIC ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
+        target_link_libraries(test_support PUBLIC GTest::gtest GTest::gmock Threads::Threads)
+    endif()
+    add_executable(${name} ${arg_SOURCES})
+    target_link_libraries(${name} PRIVATE ${arg_LIBS} test_support)
+    add_test(NAME ${name} COMMAND ${name})
+    if(NOT arg_TIMEOUT)
+        set(arg_TIMEOUT 120)
+    endif()
+    set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
+    if(arg_LOCK)
+        set_tests_properties(${name} PROPERTIES RESOURCE_LOCK ${arg_LOCK})
+    endif()
+endfunction()
+
+# quillon_bench(NAME SOURCES a.cpp ... [LIBS lib ...])
+# A benchmark that prints ratios (bench/ratio.h). ./test --full runs each once with --brief.
+function(quillon_bench name)
+    cmake_parse_arguments(arg "" "" "SOURCES;LIBS" ${ARGN})
+    add_executable(${name} ${arg_SOURCES})
+    target_link_libraries(${name} PRIVATE ${arg_LIBS} Threads::Threads)
+    add_test(NAME ${name} COMMAND ${name} --brief)
+    set_tests_properties(${name} PROPERTIES LABELS "bench" RUN_SERIAL TRUE TIMEOUT 300)
+endfunction()

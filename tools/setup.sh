@@ -1,0 +1,15 @@
+# Sourced by ./test and ./run: installs what packages.txt names and this machine lacks.
+install_packages() {
+    local wanted missing
+    wanted=$(sed 's/#.*//' packages.txt | xargs)
+    missing=$(for package in $wanted; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q ' installed$' || echo "$package"
+    done)
+    [ -z "$missing" ] && return 0
+    echo "Installing:" $missing
+    local as_root=
+    [ "$(id -u)" = 0 ] || as_root=sudo
+    $as_root apt-get update -qq
+    $as_root env DEBIAN_FRONTEND=noninteractive \
+        apt-get install -y -qq --no-install-recommends $missing >/dev/null
+}

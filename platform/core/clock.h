@@ -1,0 +1,45 @@
+#pragma once
+// The one clock of the system. Ticks, system time and timers all read it, so that a test can run
+// hours in milliseconds.
+
+#include <cstdint>
+
+namespace platform {
+
+class Clock {
+public:
+    virtual ~Clock() = default;
+    /// Microseconds since some fixed moment; never goes back.
+    virtual int64_t steadyMicros() const = 0;
+    /// UTC in 100 ns steps since 1601-01-01.
+    virtual uint64_t fileTime() const = 0;
+};
+
+/// The clock in force: the machine's own unless a test has set another.
+const Clock& clock();
+
+/// Null puts the machine's own clock back. The clock must outlive its use. Threads that wait for
+/// a timer are woken, so call it again (or `clockMoved`) after a manual clock was moved.
+void setClock(const Clock* clock);
+void clockMoved();
+
+/// Called on every change of the clock; the message queues wake their waiting threads with it.
+void setClockListener(void (*listener)());
+
+/// Stands still until it is moved; system time moves along.
+class ManualClock : public Clock {
+public:
+    explicit ManualClock(uint64_t startFileTime = 127'000'000'000'000'000ull); // June 2003
+    int64_t steadyMicros() const override;
+    uint64_t fileTime() const override;
+    void advance(int64_t milliseconds);
+
+private:
+    mutable int64_t micros_ = 0;
+    uint64_t start_;
+};
+
+} // namespace platform
+
+/// Milliseconds, wrapping after 49.7 days.
+uint32_t GetTickCount();

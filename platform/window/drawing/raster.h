@@ -1,0 +1,58 @@
+#pragma once
+// Pixels in memory that can be drawn on, and drawn from.
+
+#include "platform/core/types.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+class QImage;
+
+namespace platform {
+
+class DeviceContext;
+
+/// Four bytes a pixel: red, green, blue, alpha; not multiplied; rows from the top without gaps.
+struct PixelView {
+    const uint8_t* bits = nullptr;
+    int width = 0;
+    int height = 0;
+};
+
+/// A picture of 32-bit pixels. Usable on any thread, by one thread at a time; several may draw
+/// *from* it at once.
+class Raster {
+public:
+    enum class Kind {
+        Opaque, ///< alpha does not count
+        Alpha,
+    };
+
+    Raster();
+    Raster(int width, int height, Kind kind); ///< black, or fully transparent
+    explicit Raster(const PixelView& pixels); ///< `Opaque` when every pixel is
+    explicit Raster(const QImage& image);
+    Raster(Raster&&) noexcept;
+    Raster& operator=(Raster&&) noexcept;
+    ~Raster();
+
+    bool empty() const { return width() == 0; }
+    int width() const;
+    int height() const;
+    bool opaque() const;
+
+    /// Rows of 0xAARRGGBB, red, green and blue multiplied by alpha; null when empty.
+    uint32_t* row(int y);
+    const uint32_t* row(int y) const;
+
+    /// For drawing on it; lives as long as the raster.
+    DeviceContext& context();
+    const QImage& image() const;
+
+private:
+    struct Data;
+    std::unique_ptr<Data> data_;
+};
+
+} // namespace platform

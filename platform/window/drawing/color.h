@@ -9,9 +9,15 @@ using COLORREF = uint32_t;
 constexpr COLORREF RGB(unsigned red, unsigned green, unsigned blue) {
     return (red & 0xFF) | (green & 0xFF) << 8 | (blue & 0xFF) << 16;
 }
-constexpr uint8_t GetRValue(COLORREF color) { return color & 0xFF; }
-constexpr uint8_t GetGValue(COLORREF color) { return color >> 8 & 0xFF; }
-constexpr uint8_t GetBValue(COLORREF color) { return color >> 16 & 0xFF; }
+constexpr uint8_t GetRValue(COLORREF color) {
+    return color & 0xFF;
+}
+constexpr uint8_t GetGValue(COLORREF color) {
+    return color >> 8 & 0xFF;
+}
+constexpr uint8_t GetBValue(COLORREF color) {
+    return color >> 16 & 0xFF;
+}
 
 enum : int {
     COLOR_WINDOW = 5,
@@ -38,7 +44,9 @@ using HBRUSH = uint32_t;
 
 namespace platform {
 
-constexpr HBRUSH solidBrush(COLORREF color) { return 0x01000000u | (color & 0xFFFFFF); }
+constexpr HBRUSH solidBrush(COLORREF color) {
+    return 0x01000000u | (color & 0xFFFFFF);
+}
 /// Not for 0.
 COLORREF brushColor(HBRUSH brush);
 

@@ -84,9 +84,6 @@ public:
     void drawRaster(int x, int y, const Raster& source, int alpha = 255);
     /// The part `from` scaled into `to`, smoothly.
     void drawRaster(const RECT& to, const Raster& source, const RECT& from, int alpha = 255);
-    /// Corner i of the quadrilateral takes the point texture[i] of the source (0..1 each way).
-    void drawQuad(const PointF corners[4], const Raster& source, const PointF texture[4],
-                  int alpha = 255);
 
 private:
     struct Data;

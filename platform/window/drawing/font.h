@@ -34,6 +34,8 @@ public:
     int height() const { return spec_.height; }
     /// From the top of the cell to the line on which letters stand.
     int ascent() const;
+    /// From one line of a text to the next.
+    int lineStep() const { return spec_.height + (spec_.height + 2) / 4; }
     int width(std::u16string_view text) const;
     bool hasGlyph(char32_t letter) const;
 

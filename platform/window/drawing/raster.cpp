@@ -1,0 +1,92 @@
+#include "platform/window/drawing/raster.h"
+
+#include "platform/window/drawing/device_context.h"
+
+#include <QImage>
+
+namespace platform {
+
+struct Raster::Data {
+    explicit Data(QImage pixels) : image(std::move(pixels)) {}
+    QImage image;
+    std::unique_ptr<DeviceContext> context; // ends before the image
+};
+
+namespace {
+
+bool isOpaque(const PixelView& pixels) {
+    const size_t count = size_t(pixels.width) * pixels.height;
+    for (size_t i = 0; i < count; ++i)
+        if (pixels.bits[i * 4 + 3] != 255)
+            return false;
+    return true;
+}
+
+QImage drawable(const QImage& image) {
+    return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied
+                                                         : QImage::Format_RGB32);
+}
+
+} // namespace
+
+Raster::Raster() = default;
+Raster::Raster(Raster&&) noexcept = default;
+Raster& Raster::operator=(Raster&&) noexcept = default;
+Raster::~Raster() = default;
+
+Raster::Raster(int width, int height, Kind kind) {
+    if (width <= 0 || height <= 0)
+        return;
+    QImage image(width, height,
+                 kind == Kind::Opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull())
+        return; // too large for the machine: stays empty
+    image.fill(kind == Kind::Opaque ? Qt::black : Qt::transparent);
+    data_ = std::make_unique<Data>(std::move(image));
+}
+
+Raster::Raster(const PixelView& pixels) {
+    if (!pixels.bits || pixels.width <= 0 || pixels.height <= 0)
+        return;
+    const QImage image(pixels.bits, pixels.width, pixels.height, pixels.width * 4,
+                       isOpaque(pixels) ? QImage::Format_RGBX8888 : QImage::Format_RGBA8888);
+    data_ = std::make_unique<Data>(drawable(image));
+}
+
+Raster::Raster(const QImage& image) {
+    if (!image.isNull())
+        data_ = std::make_unique<Data>(drawable(image));
+}
+
+int Raster::width() const {
+    return data_ ? data_->image.width() : 0;
+}
+int Raster::height() const {
+    return data_ ? data_->image.height() : 0;
+}
+bool Raster::opaque() const {
+    return !data_ || !data_->image.hasAlphaChannel();
+}
+
+uint32_t* Raster::row(int y) {
+    return data_ ? reinterpret_cast<uint32_t*>(data_->image.scanLine(y)) : nullptr;
+}
+
+const uint32_t* Raster::row(int y) const {
+    return data_ ? reinterpret_cast<const uint32_t*>(data_->image.constScanLine(y)) : nullptr;
+}
+
+DeviceContext& Raster::context() {
+    if (!data_)
+        data_ = std::make_unique<Data>(QImage());
+    if (!data_->context)
+        data_->context = std::make_unique<DeviceContext>(data_->image);
+    return *data_->context;
+}
+
+const QImage& Raster::image() const {
+    static const QImage none;
+    return data_ ? data_->image : none;
+}
+
+} // namespace platform

@@ -1,0 +1,58 @@
+#pragma once
+// Clipboard, drag and drop.
+
+#include "platform/core/messages.h"
+#include "platform/window/drawing/raster.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// False when the clipboard holds no text; `out` may be null.
+bool ReadClipboardText(HWND window, std::u16string* out);
+bool WriteClipboardText(HWND window, const std::u16string& text);
+
+enum : uint32_t {
+    DROPEFFECT_NONE = 0, DROPEFFECT_COPY = 1, DROPEFFECT_MOVE = 2, DROPEFFECT_LINK = 4,
+};
+
+namespace platform {
+
+/// What is dragged, or lies on the clipboard.
+struct TransferData {
+    std::map<std::string, std::vector<uint8_t>> formats; ///< private formats by name
+    std::optional<std::u16string> text;
+    std::vector<std::u16string> files;
+
+    const std::vector<uint8_t>* find(const std::string& format) const {
+        const auto found = formats.find(format);
+        return found == formats.end() ? nullptr : &found->second;
+    }
+};
+
+/// A window as target of drops. `effect` comes in as what the source allows and goes out as what a
+/// drop would do. Positions are on the screen; the key state is made of MK_.
+class DropTarget {
+public:
+    virtual ~DropTarget();
+
+    /// Takes the place of an earlier target of the window.
+    bool registerWindow(HWND window);
+    void revoke();
+
+    virtual void dragEnter(const TransferData& data, uint32_t keys, POINT at, uint32_t* effect) = 0;
+    virtual void dragOver(uint32_t keys, POINT at, uint32_t* effect) = 0;
+    virtual void dragLeave() = 0;
+    virtual void drop(const TransferData& data, uint32_t keys, POINT at, uint32_t* effect) = 0;
+
+private:
+    HWND window_ = 0;
+};
+
+/// Runs a drag that began in the window until the button is let go (drop) or Escape is pressed.
+/// Timers and messages go on. Returns what the target did.
+uint32_t dragDrop(HWND source, const TransferData& data, uint32_t allowed,
+                  const Raster* picture = nullptr, POINT hotSpot = {});
+
+} // namespace platform

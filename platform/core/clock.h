@@ -2,6 +2,7 @@
 // The one clock of the system. Ticks, system time and timers all read it, so that a test can run
 // hours in milliseconds.
 
+#include <atomic>
 #include <cstdint>
 
 namespace platform {
@@ -18,10 +19,12 @@ public:
 /// The clock in force: the machine's own unless a test has set another.
 const Clock& clock();
 
-/// Null puts the machine's own clock back. The clock must outlive its use. Threads that wait for
-/// a timer are woken, so call it again (or `clockMoved`) after a manual clock was moved.
+/// Null puts the machine's own clock back. The clock must outlive its use.
 void setClock(const Clock* clock);
+/// A clock that was moved by hand says so, which wakes the threads that wait for a timer.
 void clockMoved();
+/// True while the clock in force is not the machine's: nobody can wait for it by sleeping.
+bool isClockReplaced();
 
 /// Called on every change of the clock; the message queues wake their waiting threads with it.
 void setClockListener(void (*listener)());
@@ -35,7 +38,7 @@ public:
     void advance(int64_t milliseconds);
 
 private:
-    mutable int64_t micros_ = 0;
+    std::atomic<int64_t> micros_ = 0;
     uint64_t start_;
 };
 

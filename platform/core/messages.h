@@ -16,8 +16,8 @@ struct MSG {
     uint32_t message = 0;
     WPARAM wParam = 0;
     LPARAM lParam = 0;
-    uint32_t time = 0; ///< GetTickCount of its making
-    POINT pt;          ///< pointer position on the screen, for input
+    uint32_t time = 0;  ///< GetTickCount of its making
+    POINT pt;           ///< pointer position on the screen, for input
     uint64_t input = 0; ///< which kept input event belongs to it, 0 for none; used by the backend
 };
 

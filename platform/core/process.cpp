@@ -1,0 +1,210 @@
+#include "platform/core/process.h"
+
+#include "platform/core/messages.h"
+
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <fcntl.h>
+#include <linux/close_range.h>
+#include <memory>
+#include <mutex>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <utility>
+
+extern char** environ;
+
+namespace platform {
+
+namespace {
+
+constexpr char kIdleVariable[] = "QUILLON_IDLE_PIPE";
+
+/// The pipe on which the starter of this program waits. Taken before main(), so that no child of
+/// ours inherits it.
+int& idlePipe() {
+    static int pipe = [] {
+        const char* text = getenv(kIdleVariable);
+        const int given = text ? atoi(text) : -1;
+        unsetenv(kIdleVariable);
+        if (given > 2)
+            fcntl(given, F_SETFD, FD_CLOEXEC);
+        return given > 2 ? given : -1;
+    }();
+    return pipe;
+}
+[[maybe_unused]] const int takenEarly = idlePipe();
+
+/// Programs that nobody holds any more, until they can be collected.
+struct Orphans {
+    std::mutex mutex;
+    std::vector<int> ids;
+
+    void add(int id) {
+        const std::scoped_lock lock(mutex);
+        ids.push_back(id);
+        std::erase_if(ids, [](int each) { return waitpid(each, nullptr, WNOHANG) != 0; });
+    }
+};
+
+Orphans& orphans() {
+    static auto* everlasting = new Orphans;
+    return *everlasting;
+}
+
+/// Readable when the program has ended.
+int openProcess(int id) {
+    return int(syscall(SYS_pidfd_open, id, 0));
+}
+
+std::vector<char*> pointersTo(std::vector<std::string>& texts) {
+    std::vector<char*> result;
+    for (std::string& text : texts)
+        result.push_back(text.data());
+    result.push_back(nullptr);
+    return result;
+}
+
+} // namespace
+
+Process::~Process() {
+    forget();
+}
+
+Process::Process(Process&& other) noexcept {
+    *this = std::move(other);
+}
+
+Process& Process::operator=(Process&& other) noexcept {
+    if (this != &other) {
+        forget();
+        pid_ = std::exchange(other.pid_, -1);
+        handle_ = std::exchange(other.handle_, -1);
+        idlePipe_ = std::exchange(other.idlePipe_, -1);
+        exitCode_ = std::exchange(other.exitCode_, -1);
+    }
+    return *this;
+}
+
+void Process::forget() {
+    if (pid_ > 0 && exitCode() < 0)
+        orphans().add(pid_);
+    for (int* descriptor : {&handle_, &idlePipe_})
+        if (*descriptor >= 0)
+            close(std::exchange(*descriptor, -1));
+    pid_ = exitCode_ = -1;
+}
+
+bool Process::start(const std::string& program, const std::vector<std::string>& arguments,
+                    const std::string& folder) {
+    forget();
+    int idle[2], failure[2];
+    if (pipe2(idle, O_CLOEXEC) != 0)
+        return false;
+    if (pipe2(failure, O_CLOEXEC) != 0) {
+        close(idle[0]);
+        close(idle[1]);
+        return false;
+    }
+
+    std::vector<std::string> words = {program};
+    words.insert(words.end(), arguments.begin(), arguments.end());
+    std::vector<std::string> variables;
+    for (char** each = environ; *each; ++each)
+        variables.emplace_back(*each);
+    variables.push_back(std::string(kIdleVariable) + '=' + std::to_string(idle[1]));
+    const std::vector<char*> argv = pointersTo(words), envp = pointersTo(variables);
+
+    const int pid = fork();
+    if (pid == 0) {
+        // Only calls that are allowed between fork and exec.
+        sigset_t none;
+        sigemptyset(&none);
+        sigprocmask(SIG_SETMASK, &none, nullptr);
+        close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+        fcntl(idle[1], F_SETFD, 0);
+        if (folder.empty() || chdir(folder.c_str()) == 0)
+            execve(program.c_str(), argv.data(), envp.data());
+        const int error = errno;
+        [[maybe_unused]] const ssize_t n = write(failure[1], &error, sizeof error);
+        _exit(127);
+    }
+    close(idle[1]);
+    close(failure[1]);
+    int error = 0;
+    const bool hasFailed = pid < 0 || read(failure[0], &error, sizeof error) > 0;
+    close(failure[0]);
+    if (hasFailed) {
+        close(idle[0]);
+        if (pid > 0)
+            waitpid(pid, nullptr, 0);
+        return false;
+    }
+    pid_ = pid;
+    handle_ = openProcess(pid);
+    idlePipe_ = idle[0];
+    return true;
+}
+
+bool Process::waitUntilIdle(int limitMs) {
+    if (idlePipe_ < 0 || !waitServingSent(idlePipe_, limitMs))
+        return false;
+    char word = 0; // an end without a word is the end of the program
+    const bool isIdle = read(idlePipe_, &word, 1) == 1;
+    close(std::exchange(idlePipe_, -1));
+    return isIdle;
+}
+
+bool Process::waitForEnd(int limitMs) {
+    return pid_ > 0 && (exitCode() >= 0 || waitServingSent(handle_, limitMs));
+}
+
+int Process::exitCode() {
+    int status;
+    if (pid_ > 0 && exitCode_ < 0 && waitpid(pid_, &status, WNOHANG) == pid_)
+        exitCode_ = WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    return exitCode_;
+}
+
+void Process::kill() {
+    if (pid_ > 0 && exitCode() < 0)
+        ::kill(pid_, SIGKILL);
+}
+
+uint32_t watchProcess(uint32_t processId, std::function<void()> ended) {
+    const int handle = openProcess(int(processId));
+    if (handle < 0)
+        return 0;
+    // The descriptor is shared with the closure, so that it closes with the watch.
+    const std::shared_ptr<const int> shared(new int(handle), [](const int* each) {
+        close(*each);
+        delete each;
+    });
+    const auto number = std::make_shared<uint32_t>();
+    *number =
+        watchDescriptor(handle, Ready::Read, [shared, number, ended = std::move(ended)](uint32_t) {
+            const auto call = ended;
+            unwatchDescriptor(*number);
+            call();
+        });
+    return *number;
+}
+
+std::string processName(uint32_t processId) {
+    char path[4096];
+    const std::string link = "/proc/" + std::to_string(processId) + "/exe";
+    const ssize_t length = readlink(link.c_str(), path, sizeof path);
+    const std::string program(path, length > 0 ? size_t(length) : 0);
+    return program.substr(program.rfind('/') + 1);
+}
+
+void reportIdle() {
+    if (idlePipe() < 0 || gettid() != getpid())
+        return;
+    [[maybe_unused]] const ssize_t n = write(idlePipe(), "i", 1);
+    close(std::exchange(idlePipe(), -1));
+}
+
+} // namespace platform

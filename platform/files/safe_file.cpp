@@ -1,0 +1,92 @@
+#include "platform/files/safe_file.h"
+
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+
+#include <atomic>
+#include <cerrno>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace platform {
+namespace {
+
+/// Where the file really lies, so that a link to it stays a link.
+std::string followLinks(const std::string& path) {
+    char* real = realpath(path.c_str(), nullptr);
+    if (!real)
+        return path;
+    std::string result = real;
+    std::free(real);
+    return result;
+}
+
+} // namespace
+
+bool SafeFile::open(const std::string& path, Privacy privacy) {
+    discard();
+    if (path.empty() || path.back() == '/')
+        return false;
+    target_ = followLinks(path);
+    // A folder that ships with the program is there for the callers, though not yet here.
+    const std::string folder = parentFolder(target_);
+    if (!isFolder(folder) && !findForReading(folder).empty())
+        createFolders(folder);
+
+    struct stat old;
+    const bool replaces = stat(target_.c_str(), &old) == 0;
+    if (replaces && !S_ISREG(old.st_mode))
+        return false;
+    static std::atomic<unsigned> counter;
+    int file = -1;
+    do {
+        // A crashed program may have left a file of that name, hence the loop.
+        temporary_ = joinPath(folder, ".saving-" + std::to_string(getpid()) + "-" +
+                                          std::to_string(++counter));
+        file = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                      privacy == Privacy::OwnerOnly ? 0600 : 0666);
+    } while (file < 0 && errno == EEXIST);
+    if (file < 0)
+        return false;
+    if (replaces && privacy == Privacy::Usual)
+        (void)!fchmod(file, old.st_mode & 0777);
+    file_ = fdopen(file, "wb");
+    failed_ = false;
+    return true;
+}
+
+bool SafeFile::write(const void* data, size_t size) {
+    if (!file_ || failed_)
+        return false;
+    failed_ = size > 0 && std::fwrite(data, 1, size, file_) != size;
+    return !failed_;
+}
+
+bool SafeFile::commit() {
+    if (!file_)
+        return false;
+    const bool flushed = !failed_ && std::fflush(file_) == 0 && fsync(fileno(file_)) == 0;
+    const bool closed = std::fclose(file_) == 0;
+    file_ = nullptr;
+    if (flushed && closed && rename(temporary_.c_str(), target_.c_str()) == 0)
+        return true;
+    unlink(temporary_.c_str());
+    return false;
+}
+
+void SafeFile::discard() {
+    if (!file_)
+        return;
+    std::fclose(file_);
+    file_ = nullptr;
+    unlink(temporary_.c_str());
+}
+
+bool saveFile(const std::string& path, std::string_view content, Privacy privacy) {
+    SafeFile file;
+    return file.open(path, privacy) && file.write(content.data(), content.size()) && file.commit();
+}
+
+} // namespace platform

@@ -1,0 +1,40 @@
+#pragma once
+// Saving without risk: the new content is written beside the old file and takes its place only
+// when it is complete and on the disk.
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+enum class Privacy {
+    Usual,
+    OwnerOnly, ///< for files with logins
+};
+
+class SafeFile {
+public:
+    SafeFile() = default;
+    ~SafeFile() { discard(); }
+    SafeFile(const SafeFile&) = delete;
+    SafeFile& operator=(const SafeFile&) = delete;
+
+    /// False when the folder is missing or cannot be written.
+    bool open(const std::string& path, Privacy privacy = Privacy::Usual);
+    bool isOpen() const { return file_ != nullptr; }
+    bool write(const void* data, size_t size);
+    /// Puts the new content in place. False when that, or any write before, has failed; the old
+    /// file is then as it was.
+    bool commit();
+    void discard();
+
+private:
+    std::string target_, temporary_;
+    std::FILE* file_ = nullptr;
+    bool failed_ = false;
+};
+
+bool saveFile(const std::string& path, std::string_view content, Privacy privacy = Privacy::Usual);
+
+} // namespace platform

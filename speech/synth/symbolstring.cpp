@@ -6,7 +6,19 @@
 
 namespace synth {
 
-std::string_view takeLine(std::string_view& text, size_t limit) {
+bool IsProsodyData(std::string_view text) {
+    return text.starts_with("$PROSODY");
+}
+
+bool IsReloadBlock(std::string_view text) {
+    return text.starts_with("$RELOAD");
+}
+
+int GetProsodyAtributeFlag(std::string_view header) {
+    return header.find("MIX") == header.npos ? 0 : kMixFlag;
+}
+
+std::string_view Sgets(std::string_view& text, size_t limit) {
     const size_t feed = text.find('\n');
     const size_t length =
         std::min({feed == text.npos ? text.size() : feed + 1, text.size(), limit});
@@ -16,24 +28,24 @@ std::string_view takeLine(std::string_view& text, size_t limit) {
 }
 
 int16_t SymbolReader::next(SymbolBlock& block) {
-    if (rest_.starts_with("$PROSODY")) {
-        const std::string_view header = takeLine(rest_, kLongestLine);
+    if (IsProsodyData(rest_)) {
+        const std::string_view header = Sgets(rest_, kLongestLine);
         const size_t end = rest_.find('$');
         if (end == rest_.npos)
             return SyntaxError;
-        block.kind = header.find("MIX") == header.npos ? SymbolBlock::Kind::Prosody
-                                                       : SymbolBlock::Kind::MixedProsody;
+        block.kind = GetProsodyAtributeFlag(header) == kMixFlag ? SymbolBlock::Kind::MixedProsody
+                                                                : SymbolBlock::Kind::Prosody;
         block.body = rest_.substr(0, end);
         rest_.remove_prefix(end);
-        takeLine(rest_, rest_.size());
+        Sgets(rest_, rest_.size());
         return Ok;
     }
-    if (rest_.starts_with("$RELOAD")) {
-        takeLine(rest_, kLongestLine);
-        std::string_view path = takeLine(rest_, kLongestLine);
+    if (IsReloadBlock(rest_)) {
+        Sgets(rest_, kLongestLine);
+        std::string_view path = Sgets(rest_, kLongestLine);
         path = path.substr(0, path.find_last_not_of("\r\n") + 1);
         block = {SymbolBlock::Kind::Reload, path};
-        takeLine(rest_, rest_.size());
+        Sgets(rest_, rest_.size());
         return Ok;
     }
     // A stray '$' belongs to the phonemes, which then fail as such.

@@ -26,10 +26,15 @@ private:
     std::string_view rest_;
 };
 
+constexpr size_t kLongestLine = 1023;
+constexpr int kMixFlag = 2;
+
+bool IsProsodyData(std::string_view text);
+bool IsReloadBlock(std::string_view text);
+/// `kMixFlag` when the header of a prosody block asks to be mixed with the block before it, else 0.
+int GetProsodyAtributeFlag(std::string_view header);
 /// Takes one line off the front of `text`: at most `limit` characters, line feed included. What
 /// remains of a longer line is the next one.
-std::string_view takeLine(std::string_view& text, size_t limit);
-
-constexpr size_t kLongestLine = 1023;
+std::string_view Sgets(std::string_view& text, size_t limit);
 
 } // namespace synth

@@ -43,7 +43,7 @@ bool CPartInfo::GetPrimitiveLocator(int sensorId, char* out) const {
 }
 
 int CPartInfo::GetRobotDesign(const int* words, int count) {
-    const bool same = count >= 0 && std::equal(words, words + count, structure().begin(),
-                                               structure().end());
+    const bool same =
+        count >= 0 && std::equal(words, words + count, structure().begin(), structure().end());
     return same ? kRobotDesign : 0;
 }

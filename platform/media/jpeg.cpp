@@ -34,8 +34,8 @@ jpeg_error_mgr* quietErrors(ErrorJump& jump) {
 bool readHeader(jpeg_decompress_struct& decoder, std::span<const uint8_t> jpeg) {
     jpeg_create_decompress(&decoder);
     jpeg_mem_src(&decoder, jpeg.data(), jpeg.size());
-    return jpeg_read_header(&decoder, TRUE) == JPEG_HEADER_OK &&
-           decoder.image_width <= kMaxSide && decoder.image_height <= kMaxSide;
+    return jpeg_read_header(&decoder, TRUE) == JPEG_HEADER_OK && decoder.image_width <= kMaxSide &&
+           decoder.image_height <= kMaxSide;
 }
 
 // Outside the callers' frames, so that setjmp leaves their variables alone.
@@ -54,8 +54,8 @@ bool readInfo(std::span<const uint8_t> jpeg, JpegInfo& info) {
     return ok;
 }
 
-bool encode(std::span<const uint8_t> pixels, int width, int height, int quality,
-            JpegTables tables, unsigned char** out, unsigned long* size) {
+bool encode(std::span<const uint8_t> pixels, int width, int height, int quality, JpegTables tables,
+            unsigned char** out, unsigned long* size) {
     ErrorJump jump;
     jpeg_compress_struct encoder{};
     encoder.err = quietErrors(jump);
@@ -119,8 +119,8 @@ bool decodeJpeg(std::span<const uint8_t> jpeg, std::span<uint8_t> pixels) {
     return fits;
 }
 
-std::vector<uint8_t> encodeJpeg(std::span<const uint8_t> pixels, int width, int height,
-                                int quality, JpegTables tables) {
+std::vector<uint8_t> encodeJpeg(std::span<const uint8_t> pixels, int width, int height, int quality,
+                                JpegTables tables) {
     if (width < 1 || height < 1 || width > kMaxSide || height > kMaxSide ||
         pixels.size() != size_t(width) * height * 3)
         return {};

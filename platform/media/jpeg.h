@@ -30,7 +30,7 @@ enum class JpegTables {
 };
 
 /// Half colour resolution in both directions; `quality` is 1 to 100. Empty on a failure.
-std::vector<uint8_t> encodeJpeg(std::span<const uint8_t> pixels, int width, int height,
-                                int quality, JpegTables tables = JpegTables::Standard);
+std::vector<uint8_t> encodeJpeg(std::span<const uint8_t> pixels, int width, int height, int quality,
+                                JpegTables tables = JpegTables::Standard);
 
 } // namespace platform

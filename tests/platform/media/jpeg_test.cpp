@@ -29,9 +29,11 @@ TEST(Jpeg, KeepsColoursAndRowOrder) {
 
         std::vector<uint8_t> back(pixels.size());
         ASSERT_TRUE(decodeJpeg(jpeg, back));
-        for (size_t i = 0; i < back.size(); ++i)
-            if (const size_t row = i / 99; row < 14 || row > 17) // colours run over the border
+        for (size_t i = 0; i < back.size(); ++i) {
+            const size_t row = i / 99;
+            if (row < 14 || row > 17) // colours run over the border
                 ASSERT_NEAR(back[i], pixels[i], 24) << i;
+        }
         std::vector<uint8_t> small(back.size() - 3);
         EXPECT_FALSE(decodeJpeg(jpeg, small));
     }

@@ -161,14 +161,14 @@ namespace {
 enum class Step { Done, Nothing, Quit };
 Step handleNext() {
     MSG message;
-    if (!PeekMessage(&message, Remove::No))
+    if (!PeekMessage(&message))
         return Step::Nothing;
-    if (message.message == WM_QUIT)
+    if (message.message == WM_QUIT) {
+        PostQuitMessage(int(message.wParam));
         return Step::Quit;
-    if (PeekMessage(&message)) {
-        TranslateMessage(message);
-        DispatchMessage(message);
     }
+    TranslateMessage(message);
+    DispatchMessage(message);
     return Step::Done;
 }
 

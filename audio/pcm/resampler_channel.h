@@ -1,0 +1,47 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+/// Converts one channel from one sample rate to another, by a curve through six samples around
+/// each point. There is no low-pass in it: going down in rate, high tones fold back.
+class RESAMPLER_CHANNEL {
+public:
+    RESAMPLER_CHANNEL() { Init(44100, 44100); }
+
+    /// Forgets all samples. A rate of 0 counts as 1.
+    void Init(uint32_t inputRate, uint32_t outputRate);
+
+    void PushSamples(const float* samples, int count);
+    /// How many samples the input so far gives.
+    int AvailableOutput() const;
+    /// Up to `max` samples; returns their number.
+    int PullSamples(float* out, int max);
+    /// The same, but adds to what `out` holds.
+    int PullAdd(float* out, int max);
+
+    // Output in blocks of a fixed length.
+    void InitFixed(uint32_t inputRate, uint32_t outputRate, int block);
+    bool NeedsInput() const;
+    /// False when more input is needed.
+    bool PushAndCheck(const float* samples, int count);
+    /// `count` samples of the next block; false while input is missing.
+    bool PullFixed(float* out, int count);
+    void Reset();
+
+private:
+    static constexpr int kPoints = 6;
+    using Points = std::array<float, kPoints>;
+
+    void buildKernel();
+    void produce(int count);
+
+    int64_t step_ = 1; ///< output steps, in parts of `phases_` to an input sample
+    int64_t phases_ = 1;
+    int64_t phase_ = 0;
+    std::vector<float> input_, output_;
+    int block_ = 0;
+    Points history_ = {};        ///< oldest first
+    std::vector<Points> kernel_; ///< for each phase, in the order of the history
+};

@@ -1,0 +1,59 @@
+#include "speech/voicebuilder/voicespec.h"
+
+namespace voicebuilder {
+
+namespace {
+
+const std::string kFestival = "/usr/share/festival/voices/";
+const std::string kFinnishWoman = kFestival + "finnish/suo_fi_lj_diphone/group/ljlpc.group";
+const std::string kCzechBoy = kFestival + "czech/czech_krb/group/krb.group";
+
+constexpr double kUsualLevel = 70;
+// The speech front plays ZEST3 three times as loud as the others.
+constexpr double kThird = -9.54;
+
+} // namespace
+
+const std::vector<VoiceSpec>& voiceSpecs() {
+    static const std::vector<VoiceSpec> specs = {
+        {
+            .name = "ZEST3_VOICE",
+            .recordings = kFinnishWoman,
+            .noises = kCzechBoy, // Finnish has neither sh nor ch
+            .a = {{"a", 0.85}, {"@", 0.15}},
+            .i = {{"i", 1}},
+            .u = {{"u", 0.45}, {"y", 0.55}},
+            .e = {{"e", 1}},
+            .o = {{"o", 1}},
+            .nasal = "N",
+            .lateral = "l",
+            .sh = "s~",
+            .ch = "c~",
+            .basePitch = 190,
+            .pitchRange = 62,
+            .stretch = 1.06,
+            .level = kUsualLevel + kThird,
+        },
+        {
+            .name = "ZEST4_VOICE",
+            .recordings = kCzechBoy,
+            .noises = kCzechBoy,
+            .a = {{"a", 1}},
+            .i = {{"i:", 1}},
+            .u = {{"u", 0.55}, {"i:", 0.45}},
+            .e = {{"e", 0.8}, {"i:", 0.2}},
+            .o = {{"o", 1}},
+            .nasal = "n",
+            .lateral = "l",
+            .sh = "s~",
+            .ch = "c~",
+            .basePitch = 235,
+            .pitchRange = 70,
+            .stretch = 1,
+            .level = kUsualLevel,
+        },
+    };
+    return specs;
+}
+
+} // namespace voicebuilder

@@ -1,0 +1,361 @@
+// The binary user dictionary: entries, and an index by their first characters for other readers.
+
+#include "speech/dict/bigendian.h"
+#include "speech/dict/sjis.h"
+#include "speech/dict/userdictionary.h"
+
+#include <algorithm>
+#include <cstring>
+#include <ctime>
+
+using namespace speech;
+
+namespace {
+
+enum HeaderByte {
+    AT_TIME = 64,
+    AT_POS_VERSION = 128,
+    AT_ATTR_VERSION = 192,
+    AT_USER_POS_VERSION = 256,
+    AT_FLAG_VERSION = 320,
+    AT_BUCKETS = 384,
+    AT_RECORD_OFFSETS = 392,
+    AT_ENTRY_COUNT = 396,
+    AT_RECORD_OFFSETS_SIZE = 400,
+    AT_RECORDS = 404,
+    AT_RECORDS_SIZE = 408,
+    AT_SURFACES = 412,
+    AT_SURFACES_SIZE = 416,
+    AT_MAP_THRESHOLD = 420,
+    AT_MAP_WIDTH = 422,
+    AT_HALF_WIDTH_MODE = 424,
+};
+
+constexpr size_t kTextBytes = 64;
+constexpr size_t kBucketCount = 8640;
+constexpr size_t kBucketBytes = 8;
+constexpr size_t kMapCharacters = 100;
+constexpr size_t kMapRecordBytes = 2 * kMapCharacters + 8;
+constexpr size_t kOffsetBytes = 3;
+constexpr size_t kRecordHeadBytes = 6; // surface offset, part of speech, cost
+constexpr size_t kMaxAreaBytes = 1 << 24;
+
+std::string headerText(const std::string& image, size_t at) {
+    return std::string(image.data() + at, strnlen(image.data() + at, kTextBytes - 1));
+}
+
+void putText(std::string& image, size_t at, const std::string& text) {
+    image.replace(at, std::min(text.size(), kTextBytes - 1), text, 0, kTextBytes - 1);
+}
+
+/// A stretch of the file that is known to lie inside it.
+std::string_view area(const std::string& image, size_t offsetAt, size_t sizeAt) {
+    const size_t offset = be32(&image[offsetAt]), size = be32(&image[sizeAt]);
+    return offset <= image.size() && size <= image.size() - offset
+               ? std::string_view(image).substr(offset, size)
+               : std::string_view();
+}
+
+/// The length byte at `at` and what it announces; false when that reaches beyond the area.
+bool counted(std::string_view area, size_t at, std::string_view& content) {
+    if (at >= area.size())
+        return false;
+    const size_t size = uint8_t(area[at]);
+    content = area.substr(at + 1, size);
+    return content.size() == size;
+}
+
+bool readRecord(std::string_view records, std::string_view surfaces, size_t at, int flagBytes,
+                UserEntry& entry) {
+    if (at + kRecordHeadBytes + size_t(flagBytes) > records.size())
+        return false;
+    const char* record = records.data() + at;
+    std::string_view text;
+    if (!counted(surfaces, be24(record), text))
+        return false;
+    entry.surface = text;
+    entry.posCode = be16(record + 3);
+    entry.cost = uint8_t(record[5]);
+    at += kRecordHeadBytes + size_t(flagBytes);
+    for (size_t item = 0; item < size_t(flagBytes) * 8; ++item) {
+        if (!(uint8_t(record[kRecordHeadBytes + item / 8]) >> item % 8 & 1))
+            continue;
+        if (!counted(records, at, text))
+            return false;
+        entry.items[item] = text;
+        at += 1 + text.size();
+    }
+    return true;
+}
+
+struct MapRecord {
+    std::vector<uint16_t> characters;
+    uint32_t first = 0;
+    uint32_t count = 0;
+    int child = -1; // block number
+};
+
+/// Orders the entries so that those with the same first characters lie together, and splits buckets
+/// that grow past the threshold by the next character.
+class PrefixIndex {
+public:
+    PrefixIndex(const UD_CONTEXT& ctx)
+        : threshold_(std::max<uint32_t>(ctx.mapThreshold, 1)),
+          width_(std::max<size_t>(ctx.mapWidth, 1)),
+          buckets_(kBucketCount) {}
+
+    /// False when a map record would need more characters than it has room for.
+    bool build(const std::vector<UserEntry>& entries) {
+        std::vector<size_t> late;
+        for (size_t i = 0; i < entries.size(); ++i) {
+            MapRecord& bucket = buckets_[bucketOf(entries[i].surface)];
+            if (bucket.count >= threshold_) {
+                late.push_back(i);
+                continue;
+            }
+            if (bucket.count++ == 0)
+                bucket.first = uint32_t(order_.size());
+            order_.push_back(i);
+        }
+        return std::ranges::all_of(late,
+                                   [&](size_t i) { return placeLate(entries[i].surface, i); });
+    }
+
+    const std::vector<size_t>& order() const { return order_; }
+
+    std::string image() const {
+        std::string image;
+        for (const MapRecord& bucket : buckets_)
+            appendLinks(image, bucket);
+        for (const MapRecord& record : records_) {
+            for (size_t i = 0; i < kMapCharacters; ++i)
+                appendBe(image, i < record.characters.size() ? record.characters[i] : 0, 2);
+            appendLinks(image, record);
+        }
+        return image;
+    }
+
+private:
+    /// Offsets in the file are 16 bits wide, so those of later blocks wrap. They serve other
+    /// readers only; here the links are whole.
+    void appendLinks(std::string& image, const MapRecord& record) const {
+        const size_t offset =
+            record.child < 0 ? 0 : size_t(record.child) * width_ * kMapRecordBytes;
+        appendBe(image, record.first, 4);
+        appendBe(image, record.count, 2);
+        appendBe(image, uint32_t(offset), 2);
+    }
+
+    static uint16_t wideCode(const char*& p) {
+        const std::string wide = fullWidth(p);
+        return charCode(wide.c_str());
+    }
+
+    static size_t bucketOf(const std::string& surface) {
+        constexpr struct {
+            uint8_t first, last;
+            uint16_t bucket;
+        } kRows[] = {{0x81, 0x84, 0},
+                     {0x87, 0x9F, 768},
+                     {0xE0, 0xEA, 5568},
+                     {0xED, 0xEE, 7680},
+                     {0xFA, 0xFC, 8064}};
+        const char* p = surface.c_str();
+        const uint16_t code = wideCode(p);
+        const uint8_t lead = code >> 8, trail = uint8_t(code);
+        for (const auto& [first, last, bucket] : kRows)
+            if (lead >= first && lead <= last && trail >= 0x40)
+                return bucket + size_t(lead - first) * 192 + trail - 0x40;
+        return 0;
+    }
+
+    /// The character after `level` others, 0 when the surface ends before.
+    static uint16_t characterAt(const std::string& surface, int level) {
+        const char* p = surface.c_str();
+        for (; level > 0 && *p; --level)
+            fullWidth(p);
+        return *p ? wideCode(p) : 0;
+    }
+
+    int addBlock() {
+        records_.resize(records_.size() + width_);
+        return int(records_.size() / width_) - 1;
+    }
+
+    MapRecord& recordIn(int block, uint16_t character) {
+        return records_[size_t(block) * width_ + character % width_];
+    }
+
+    bool placeLate(const std::string& surface, size_t entry) {
+        MapRecord& bucket = buckets_[bucketOf(surface)];
+        const bool full = bucket.count++ == threshold_;
+        if (full)
+            bucket.child = addBlock();
+        int block = bucket.child, level = 1;
+        for (;; ++level) {
+            const uint16_t character = characterAt(surface, level);
+            MapRecord* record = &recordIn(block, character);
+            const uint32_t count = record->count++;
+            if (count > threshold_) {
+                block = record->child;
+                continue;
+            }
+            if (count == threshold_ && count > 0) {
+                const int child = addBlock(); // moves the records
+                recordIn(block, character).child = child;
+                block = child;
+                ++level;
+                return placeFirst(recordIn(block, characterAt(surface, level)),
+                                  characterAt(surface, level), entry);
+            }
+            if (count == 0) {
+                record->count = 0;
+                return placeFirst(*record, character, entry);
+            }
+            insertAt(record->first + count, entry);
+            return addCharacter(*record, character);
+        }
+    }
+
+    bool placeFirst(MapRecord& record, uint16_t character, size_t entry) {
+        record.first = uint32_t(order_.size());
+        record.count = 1;
+        order_.push_back(entry);
+        return addCharacter(record, character);
+    }
+
+    void insertAt(uint32_t position, size_t entry) {
+        order_.insert(order_.begin() + position, entry);
+        for (MapRecord& record : records_)
+            if (record.count && record.first >= position)
+                ++record.first;
+    }
+
+    static bool addCharacter(MapRecord& record, uint16_t character) {
+        if (!character ||
+            std::ranges::find(record.characters, character) != record.characters.end())
+            return true;
+        record.characters.push_back(character);
+        return record.characters.size() <= kMapCharacters;
+    }
+
+    const uint32_t threshold_;
+    const size_t width_;
+    std::vector<MapRecord> buckets_;
+    std::vector<MapRecord> records_;
+    std::vector<size_t> order_;
+};
+
+std::string timeText() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
+    constexpr const char* kMonths[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun",
+                                       "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+    char text[kTextBytes];
+    std::snprintf(text, sizeof text, "%s %s %02d  %02d:%02d:%02d JST %04d", kDays[local.tm_wday],
+                  kMonths[local.tm_mon], local.tm_mday, local.tm_hour, local.tm_min, local.tm_sec,
+                  local.tm_year + 1900);
+    return text;
+}
+
+void appendRecord(const UserEntry& entry, int flagBytes, std::string& records,
+                  std::string& surfaces) {
+    appendBe(records, uint32_t(surfaces.size()), 3);
+    appendBe(records, entry.posCode, 2);
+    appendBe(records, entry.cost, 1); // the file keeps the low 8 bits
+    const size_t presence = records.size();
+    records.append(size_t(flagBytes), 0);
+    for (size_t item = 0; item < size_t(flagBytes) * 8; ++item) {
+        const std::string& content = entry.item(item);
+        if (content.empty())
+            continue;
+        records[presence + item / 8] |= char(1 << item % 8);
+        records += char(content.size());
+        records += content;
+    }
+    surfaces += char(entry.surface.size());
+    surfaces += entry.surface;
+}
+
+} // namespace
+
+int speech::readBinary(UD_CONTEXT& ctx, const std::string& image) {
+    if (image.size() < kDictionaryHeaderSize)
+        return UD_MALFORMED;
+    const auto differs = [&](size_t at, const std::string& own) {
+        const std::string text = headerText(image, at);
+        return !text.empty() && !own.empty() && text != own;
+    };
+    if (differs(AT_POS_VERSION, ctx.posHeader))
+        return UD_OTHER_POS_DIC;
+    if (differs(AT_ATTR_VERSION, ctx.attributeHeader))
+        return UD_OTHER_ATTR_DIC;
+    if (differs(AT_FLAG_VERSION, ctx.flags.version))
+        return UD_OTHER_FLAGS;
+    if (ctx.mode != 0 && differs(AT_USER_POS_VERSION, ctx.userPos.version))
+        return UD_OTHER_USER_POS;
+
+    const uint64_t end = uint64_t(be32(&image[AT_SURFACES])) + be32(&image[AT_SURFACES_SIZE]);
+    const std::string_view offsets = area(image, AT_RECORD_OFFSETS, AT_RECORD_OFFSETS_SIZE);
+    if (end != image.size() || offsets.size() != be32(&image[AT_RECORD_OFFSETS_SIZE]))
+        return UD_MALFORMED;
+    const std::string_view records = area(image, AT_RECORDS, AT_RECORDS_SIZE);
+    const std::string_view surfaces = area(image, AT_SURFACES, AT_SURFACES_SIZE);
+
+    for (size_t i = 0; i < offsets.size() / kOffsetBytes; ++i) {
+        UserEntry entry = ctx.emptyEntry();
+        if (!readRecord(records, surfaces, be24(offsets.data() + i * kOffsetBytes), ctx.flags.bytes,
+                        entry))
+            return UD_MALFORMED;
+        entry.number = int(i);
+        ctx.entries.push_back(std::move(entry));
+    }
+    ctx.highestNumber = std::max(int(ctx.entries.size()) - 1, 0);
+    ctx.version = headerText(image, 0);
+    ctx.mapThreshold = be16(&image[AT_MAP_THRESHOLD]);
+    ctx.mapWidth = be16(&image[AT_MAP_WIDTH]);
+    ctx.halfWidthMode = uint8_t(image[AT_HALF_WIDTH_MODE]);
+    return UD_OK;
+}
+
+bool speech::writeBinary(const UD_CONTEXT& ctx, std::string& image) {
+    image.assign(kDictionaryHeaderSize, 0);
+    putText(image, 0, ctx.version);
+    putText(image, AT_TIME, timeText());
+    putText(image, AT_POS_VERSION, ctx.posHeader);
+    putText(image, AT_ATTR_VERSION, ctx.attributeHeader);
+    putText(image, AT_USER_POS_VERSION, ctx.userPos.version);
+    putText(image, AT_FLAG_VERSION, ctx.flags.version);
+    putBe32(&image[AT_BUCKETS], kDictionaryHeaderSize);
+    putBe16(&image[AT_MAP_THRESHOLD], ctx.mapThreshold);
+    putBe16(&image[AT_MAP_WIDTH], ctx.mapWidth);
+    image[AT_HALF_WIDTH_MODE] = char(ctx.halfWidthMode);
+
+    std::string offsets, records, surfaces;
+    if (!ctx.entries.empty()) {
+        PrefixIndex index(ctx);
+        if (!index.build(ctx.entries))
+            return false;
+        putBe32(&image[AT_BUCKETS + 4], kBucketCount * kBucketBytes);
+        image += index.image();
+        for (const size_t position : index.order()) {
+            if (records.size() >= kMaxAreaBytes || surfaces.size() >= kMaxAreaBytes)
+                return false;
+            appendBe(offsets, uint32_t(records.size()), kOffsetBytes);
+            appendRecord(ctx.entries[position], ctx.flags.bytes, records, surfaces);
+        }
+    }
+
+    putBe32(&image[AT_ENTRY_COUNT], uint32_t(ctx.entries.size()));
+    const auto append = [&](size_t at, size_t sizeAt, const std::string& content) {
+        putBe32(&image[at], uint32_t(image.size()));
+        putBe32(&image[sizeAt], uint32_t(content.size()));
+        image += content;
+    };
+    append(AT_RECORD_OFFSETS, AT_RECORD_OFFSETS_SIZE, offsets);
+    append(AT_RECORDS, AT_RECORDS_SIZE, records);
+    append(AT_SURFACES, AT_SURFACES_SIZE, surfaces);
+    return true;
+}

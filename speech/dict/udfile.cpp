@@ -1,0 +1,213 @@
+// Loading and saving: which kind a file is, whether somebody else uses it, and replacing it safely.
+
+#include "speech/dict/userdictionary.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+
+#include <fcntl.h>
+#include <strings.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace speech;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr size_t kMaxPathBytes = 260;
+
+enum class FileKind { Binary, Listing, Other };
+
+FileKind kindOf(const std::string& path) {
+    const size_t dot = path.rfind('.');
+    const char* extension = dot == std::string::npos ? "" : path.c_str() + dot + 1;
+    return !strcasecmp(extension, "dic")   ? FileKind::Binary
+           : !strcasecmp(extension, "txt") ? FileKind::Listing
+                                           : FileKind::Other;
+}
+
+/// A file held with a lock that our programs respect, so that none reads or replaces it meanwhile.
+class LockedFile {
+public:
+    LockedFile() = default;
+    LockedFile(const LockedFile&) = delete;
+    LockedFile& operator=(const LockedFile&) = delete;
+    ~LockedFile() {
+        if (fd_ >= 0)
+            close(fd_);
+    }
+
+    int open(const std::string& path, int lock) {
+        fd_ = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        if (fd_ < 0)
+            return errno == ENOENT || errno == ENOTDIR ? UD_NO_FILE : UD_CANNOT_OPEN;
+        return flock(fd_, lock | LOCK_NB) && errno == EWOULDBLOCK ? UD_IN_USE : UD_OK;
+    }
+
+    std::optional<int64_t> writeTime() const {
+        struct stat info;
+        if (fstat(fd_, &info))
+            return std::nullopt;
+        return int64_t(info.st_mtim.tv_sec) * 1'000'000'000 + info.st_mtim.tv_nsec;
+    }
+
+    bool read(std::string& content) const {
+        struct stat info;
+        if (fstat(fd_, &info) || !S_ISREG(info.st_mode))
+            return false;
+        content.resize(size_t(info.st_size));
+        size_t done = 0;
+        while (done < content.size()) {
+            const ssize_t got = ::read(fd_, content.data() + done, content.size() - done);
+            if (got <= 0)
+                return false;
+            done += size_t(got);
+        }
+        return true;
+    }
+
+private:
+    int fd_ = -1;
+};
+
+int checkName(const std::string& path) {
+    return path.empty() ? UD_NAME_EMPTY : path.size() > kMaxPathBytes ? UD_NAME_TOO_LONG : UD_OK;
+}
+
+int openForReading(const std::string& path, LockedFile& file) {
+    const int error = checkName(path);
+    return error ? error : file.open(path, LOCK_SH);
+}
+
+/// Writes beside the target and renames, so that a failed save never costs the old file.
+int replaceFile(const std::string& path, const std::string& content) {
+    std::error_code ignored;
+    const fs::path link = fs::read_symlink(path, ignored);
+    const std::string target = link.empty() ? path : (fs::path(path).parent_path() / link).string();
+
+    LockedFile old;
+    const int error = old.open(target, LOCK_EX);
+    if (error && error != UD_NO_FILE)
+        return error;
+
+    std::string draft = target + ".XXXXXX";
+    const int fd = mkstemp(draft.data());
+    if (fd < 0)
+        return UD_CANNOT_OPEN;
+    struct stat info;
+    const mode_t mask = umask(0);
+    umask(mask);
+    bool written = !fchmod(fd, stat(target.c_str(), &info) ? 0666 & ~mask : info.st_mode & 0777);
+    for (size_t done = 0; written && done < content.size();) {
+        const ssize_t put = write(fd, content.data() + done, content.size() - done);
+        written = put > 0;
+        done += written ? size_t(put) : 0;
+    }
+    written = written && !fsync(fd);
+    const bool closed = !close(fd);
+    if (written && closed && !rename(draft.c_str(), target.c_str()))
+        return UD_OK;
+    unlink(draft.c_str());
+    return written && !closed ? UD_CANNOT_CLOSE : UD_WRITE_FAILED;
+}
+
+std::optional<int64_t> writeTimeOf(const std::string& path) {
+    LockedFile file;
+    return file.open(path, LOCK_SH) ? std::nullopt : file.writeTime();
+}
+
+} // namespace
+
+extern "C" {
+
+int UdCheckFileDate(const UD_CONTEXT* ctx) {
+    return ctx->path.empty() || writeTimeOf(ctx->path) == ctx->fileTime;
+}
+
+int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) {
+    ctx->clearError();
+    if (!ctx->flagsLoaded)
+        return ctx->fail(UD_NO_FLAGS);
+    ctx->path.clear();
+    ctx->clearEntries();
+    ctx->modified = false;
+
+    const std::string name(path ? path : "");
+    LockedFile file;
+    if (const int error = openForReading(name, file))
+        return ctx->fail(error);
+    const auto time = file.writeTime();
+    if (!time)
+        return ctx->fail(UD_NO_FILE_TIME);
+    const FileKind kind = kindOf(name);
+    std::string content;
+    if (kind == FileKind::Other || !file.read(content))
+        return ctx->fail(UD_MALFORMED);
+
+    const int error =
+        kind == FileKind::Binary ? readBinary(*ctx, content) : readListing(*ctx, name, content, 0);
+    if (error) {
+        ctx->clearEntries();
+        return ctx->fail(error);
+    }
+    if (kind == FileKind::Binary) {
+        ctx->path = name;
+        ctx->fileTime = *time;
+    }
+    if (version && versionLength > 0)
+        version[ctx->version.copy(version, size_t(versionLength) - 1)] = 0;
+    return 1;
+}
+
+int UdAdd(UD_CONTEXT* ctx, const char* path) {
+    ctx->clearError();
+    if (!ctx->flagsLoaded)
+        return ctx->fail(UD_NO_FLAGS);
+    ctx->closeEntry();
+    const std::string name(path ? path : "");
+    LockedFile file;
+    if (const int error = openForReading(name, file))
+        return ctx->fail(error);
+    std::string content;
+    if (kindOf(name) != FileKind::Listing || !file.read(content))
+        return ctx->fail(UD_MALFORMED);
+    const int error = readListing(*ctx, name, content, ctx->highestNumber + 1);
+    ctx->modified = true; // a failed merge keeps what was read so far
+    return error ? ctx->fail(error) : 1;
+}
+
+int UdSave(UD_CONTEXT* ctx, const char* path, int mode) {
+    ctx->clearError();
+    const std::string name = path ? path : ctx->path;
+    if (!path && name.empty())
+        return ctx->fail(UD_NO_REMEMBERED_FILE);
+    if (const int error = checkName(name))
+        return ctx->fail(error);
+    if (mode == UD_SAVE_CHECKED && name == ctx->path && !UdCheckFileDate(ctx))
+        return ctx->fail(UD_FILE_CHANGED);
+
+    UdSortByHyouki(ctx);
+    std::string content;
+    const bool listing = mode == UD_SAVE_TEXT;
+    if (listing ? !writeListing(*ctx, content) : !writeBinary(*ctx, content))
+        return ctx->fail(UD_WRITE_FAILED);
+    if (const int error = replaceFile(name, content))
+        return ctx->fail(error);
+    ctx->modified = false;
+    if (listing)
+        return 1;
+    const auto time = writeTimeOf(name);
+    if (!time)
+        return ctx->fail(UD_NO_FILE_TIME);
+    ctx->path = name;
+    ctx->fileTime = *time;
+    return 1;
+}
+
+} // extern "C"

@@ -1,0 +1,185 @@
+#pragma once
+// What a dictlib context holds. Internal: callers see dictlib.h.
+
+#include "speech/dict/dictlib.h"
+#include "speech/dict/wordattr.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace speech {
+
+enum UserDictionaryError {
+    UD_OK = 0,
+    UD_NAME_EMPTY = 1,
+    UD_NAME_TOO_LONG = 2,
+    UD_NO_FILE = 3,
+    UD_CANNOT_OPEN = 4,
+    UD_CANNOT_CLOSE = 5,
+    UD_IN_USE = 7,
+    UD_NO_FILE_TIME = 8,
+    UD_MALFORMED = 9,
+    UD_WRITE_FAILED = 13,
+    UD_FLAG_FILE = 14,
+    UD_FLAG_VERSION = 15,
+    UD_FLAG_BYTES = 16,
+    UD_FLAG_COUNT = 17,
+    UD_FLAG_SECTION = 18,
+    UD_FLAG_INVALID = 19,
+    UD_ALREADY_OPEN = 20,
+    UD_INCOMPLETE = 22,
+    UD_INCONSISTENT = 23,
+    UD_NOT_OPEN = 25,
+    UD_OTHER_OPEN = 28,
+    UD_BAD_FLAG_NAME = 29,
+    UD_BAD_FLAG_VALUE = 30,
+    UD_NO_ATTR_DIC = 31,
+    UD_NO_POS_DIC = 32,
+    UD_NO_FLAGS = 33,
+    UD_USE_FLAG_KEY = 34,
+    UD_USE_FLAG_FILE = 35,
+    UD_USER_POS_FILE = 36,
+    UD_FILE_CHANGED = 37,
+    UD_OTHER_POS_DIC = 38,
+    UD_OTHER_ATTR_DIC = 39,
+    UD_OTHER_FLAGS = 40,
+    UD_OTHER_USER_POS = 41,
+    UD_TOO_MANY_RESULTS = 42,
+    UD_NO_REMEMBERED_FILE = 45,
+    UD_CANNOT_OPEN_LOG = 46,
+    UD_CANNOT_WRITE_LOG = 47,
+    UD_NO_SUCH_ENTRY = 48,
+    UD_OTHER_ERROR = 99,
+};
+
+/// Items that every entry has; the accent-attribute flags own the others.
+enum { ITEM_READING = 0, ITEM_SYMBOLS = 1, ITEM_ACCENT = 2, ITEM_FIRST_FLAG = 3 };
+
+constexpr size_t kMaxItemBytes = 255;
+
+struct UserEntry {
+    std::string surface;            // empty until set
+    uint16_t posCode = KJX_NO_POS;  // unset
+    uint16_t cost = 0xFFFF;         // unset
+    std::vector<std::string> items; // an empty one is absent; the reading is in kana codes
+    int number = -1;
+
+    const std::string& item(size_t index) const {
+        static const std::string none;
+        return index < items.size() ? items[index] : none;
+    }
+};
+
+struct FlagPattern {
+    int code;
+    std::string text;
+};
+
+struct FlagDefinition {
+    std::string name;
+    int byte; // from 1
+    int bit;
+    std::vector<FlagPattern> patterns;
+
+    size_t item() const { return size_t(byte - 1) * 8 + size_t(bit); }
+};
+
+struct FlagSet {
+    std::string version;
+    int bytes = 0;
+    std::vector<FlagDefinition> flags;
+
+    size_t itemCount() const { return size_t(bytes) * 8; }
+    const FlagDefinition* find(std::string_view name) const;
+};
+
+/// Which flags a class of parts of speech may carry, as a list of names.
+struct UseFlag {
+    std::string posClass, flags;
+};
+
+/// The short names by which a text listing calls parts of speech.
+struct UserPosTable {
+    struct Row {
+        std::string userName, systemName;
+    };
+    std::string version;
+    std::vector<Row> rows;
+};
+
+FlagSet builtInFlags();
+std::vector<UseFlag> builtInUseFlags();
+UserPosTable builtInUserPos();
+
+} // namespace speech
+
+struct UD_CONTEXT {
+    int errorCode = 0;
+    int mode = 1;
+    bool modified = false;
+
+    std::string path; // of the binary file last loaded or saved
+    int64_t fileTime = 0;
+    std::string version = "User Dictionary 1.01";
+
+    uint16_t defaultCost = 100, highCost = 50, middleCost = 100, lowCost = 200;
+    int halfWidthMode = 0;
+    uint16_t mapThreshold = 100, mapWidth = 19;
+
+    std::vector<speech::UserEntry> entries;
+    int highestNumber = 0; // ever stored; deleting does not lower it
+    int openNumber = -1;
+    speech::UserEntry open;
+    mutable size_t lastPosition = 0; // where the last number asked for was found
+
+    int textErrors = 0;
+    std::string textLog;
+
+    bool flagsLoaded = true;
+    speech::FlagSet flags = speech::builtInFlags();
+    std::vector<speech::UseFlag> useFlags = speech::builtInUseFlags();
+    speech::UserPosTable userPos = speech::builtInUserPos();
+
+    KJX_ATTR_DIC* attributes = nullptr;
+    KJX_POS_DIC* pos = nullptr;
+    void* attributeBody = nullptr;
+    void* posBody = nullptr;
+    std::string attributeHeader, posHeader;
+
+    // What the conversions return until their next call.
+    std::string posName, symbols, accent, marked, wide, made;
+
+    /// Keeps the first error since clearError(); always 0, so that callers can return it.
+    int fail(int code);
+    void clearError() { errorCode = speech::UD_OK; }
+
+    const speech::UserEntry* find(int number) const;
+    speech::UserEntry* find(int number);
+    /// Empties the store and forgets the open entry.
+    void clearEntries();
+    void closeEntry();
+    speech::UserEntry emptyEntry() const;
+};
+
+namespace speech {
+
+/// Fills in what can be derived, then checks: UD_OK, UD_INCOMPLETE or UD_INCONSISTENT.
+int completeEntry(UD_CONTEXT& ctx, UserEntry& entry);
+
+/// An entry's reading in hiragana.
+std::string readingText(const UserEntry& entry);
+
+/// The full-width form of the character at `p`, which steps past it.
+std::string fullWidth(const char*& p);
+std::string fullWidth(std::string_view text);
+
+// Binary image and text listing. The readers return an error code.
+int readBinary(UD_CONTEXT& ctx, const std::string& image);
+bool writeBinary(const UD_CONTEXT& ctx, std::string& image);
+int readListing(UD_CONTEXT& ctx, const std::string& path, const std::string& text, int firstNumber);
+bool writeListing(UD_CONTEXT& ctx, std::string& text);
+
+} // namespace speech

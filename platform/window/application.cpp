@@ -1,8 +1,14 @@
 #include "platform/window/application.h"
 
+#include "platform/window/backend.h"
+#include "platform/window/drawing/font.h"
+
 #include <QApplication>
-#include <QFontDatabase>
 #include <QStyleFactory>
+#include <QThread>
+#include <QToolTip>
+
+#include <mutex>
 
 namespace platform {
 namespace {
@@ -20,24 +26,42 @@ void choosePlatform() {
                                               : "offscreen");
 }
 
-} // namespace
-
-QApplication& ensureApplication() {
-    if (auto* running = qobject_cast<QApplication*>(QCoreApplication::instance()))
-        return *running;
+void start() {
     choosePlatform();
+    // Qt's own dispatcher: the one of GLib is slower, and nothing here needs it.
+    const bool isDispatcherChosen = qEnvironmentVariableIsSet("QT_NO_GLIB");
+    if (!isDispatcherChosen)
+        qputenv("QT_NO_GLIB", "1");
     static int argc = 1;
     static char name[] = "quillon";
     static char* argv[] = {name, nullptr};
     // Never deleted: windows of static objects may outlive main().
     auto* application = new QApplication(argc, argv);
+    if (!isDispatcherChosen)
+        qunsetenv("QT_NO_GLIB");
     application->setQuitOnLastWindowClosed(false);
     application->setStyle(QStyleFactory::create("Fusion"));
-    return *application;
+    if (windowBackend())
+        Backend::get().attach(application);
+}
+
+} // namespace
+
+QApplication& ensureApplication() {
+    static std::recursive_mutex mutex; // the first font asks while Qt starts
+    const std::scoped_lock lock(mutex);
+    if (!QCoreApplication::instance()) {
+        start();
+        const QFont font = Font::get({}).qfont();
+        QApplication::setFont(font);
+        QToolTip::setFont(font);
+    }
+    return *static_cast<QApplication*>(QCoreApplication::instance());
 }
 
 bool applicationRuns() {
-    return qobject_cast<QApplication*>(QCoreApplication::instance()) != nullptr;
+    const QCoreApplication* application = QCoreApplication::instance();
+    return application && application->thread() == QThread::currentThread();
 }
 
 } // namespace platform

@@ -5,10 +5,11 @@ class QApplication;
 
 namespace platform {
 
-/// Starts Qt on the calling thread, which becomes the user-interface thread. Cheap when it runs.
+/// Starts Qt. Windows can show only on the thread that did it; a program that shows any starts it
+/// there with its first window, before other threads draw. Cheap when it runs.
 QApplication& ensureApplication();
 
-/// Whether Qt runs; hidden windows alone never start it.
+/// Whether Qt runs on this thread; hidden windows alone never start it.
 bool applicationRuns();
 
 } // namespace platform

@@ -36,15 +36,14 @@ struct NMHDR {
     int32_t code = 0;
 };
 
-enum : int32_t {
+constexpr int32_t
     NM_CLICK = -2,
     NM_DBLCLK = -3,
     NM_RETURN = -4,
     NM_RCLICK = -5,
     NM_SETFOCUS = -7,
     NM_KILLFOCUS = -8,
-    NM_CUSTOMDRAW = -12,
-};
+    NM_CUSTOMDRAW = -12;
 
 // --- pictures of lists -------------------------------------------------------------------------
 
@@ -60,8 +59,8 @@ bool ImageList_Draw(HIMAGELIST list, int index, HDC context, int x, int y);
 
 // --- owner-drawn items -------------------------------------------------------------------------
 
-enum : uint32_t { ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_LISTVIEW = 102 };
-enum : uint32_t { ODS_SELECTED = 0x0001, ODS_DISABLED = 0x0004, ODS_FOCUS = 0x0010 };
+constexpr uint32_t ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_LISTVIEW = 102;
+constexpr uint32_t ODS_SELECTED = 0x0001, ODS_DISABLED = 0x0004, ODS_FOCUS = 0x0010;
 
 struct DRAWITEMSTRUCT {
     uint32_t CtlType = 0, CtlID = 0;
@@ -79,8 +78,8 @@ struct MEASUREITEMSTRUCT {
     LPARAM itemData = 0;
 };
 
-enum : uint32_t { CDDS_PREPAINT = 1, CDDS_ITEMPREPAINT = 0x10001 };
-enum : LRESULT { CDRF_DODEFAULT = 0, CDRF_NEWFONT = 2, CDRF_NOTIFYITEMDRAW = 0x20 };
+constexpr uint32_t CDDS_PREPAINT = 1, CDDS_ITEMPREPAINT = 0x10001;
+constexpr LRESULT CDRF_DODEFAULT = 0, CDRF_NEWFONT = 2, CDRF_NOTIFYITEMDRAW = 0x20;
 
 /// NM_CUSTOMDRAW of a list view. Colours that the parent sets count for the row.
 struct NMLVCUSTOMDRAW {
@@ -95,43 +94,38 @@ struct NMLVCUSTOMDRAW {
 
 // --- static ------------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     SS_LEFT = 0x00, SS_CENTER = 0x01, SS_RIGHT = 0x02, SS_ICON = 0x03, SS_BITMAP = 0x0E,
     SS_LEFTNOWORDWRAP = 0x0C, SS_ETCHEDHORZ = 0x10, SS_ETCHEDFRAME = 0x12, SS_NOPREFIX = 0x80,
-    SS_NOTIFY = 0x100, SS_CENTERIMAGE = 0x200,
-};
-enum : uint32_t {
-    STM_SETIMAGE = 0x0172, ///< lParam: const platform::Raster*, copied; null for none
-};
-enum : int { STN_CLICKED = 0, STN_DBLCLK = 1 };
+    SS_NOTIFY = 0x100, SS_CENTERIMAGE = 0x200;
+constexpr uint32_t
+    STM_SETIMAGE = 0x0172; ///< lParam: const platform::Raster*, copied; null for none
+constexpr int STN_CLICKED = 0, STN_DBLCLK = 1;
 
 /// Text and background of a text control; also of an edit.
 void SetControlColors(HWND control, COLORREF text, COLORREF background);
 
 // --- buttons -----------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     BS_PUSHBUTTON = 0, BS_DEFPUSHBUTTON = 1, BS_CHECKBOX = 2, BS_AUTOCHECKBOX = 3,
     BS_RADIOBUTTON = 4, BS_3STATE = 5, BS_AUTO3STATE = 6, BS_GROUPBOX = 7, BS_AUTORADIOBUTTON = 9,
-    BS_OWNERDRAW = 11, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000,
-};
-enum : uint32_t {
+    BS_OWNERDRAW = 11, BS_PUSHLIKE = 0x1000, BS_MULTILINE = 0x2000;
+constexpr uint32_t
     BM_GETCHECK = 0x00F0,
     BM_SETCHECK = 0x00F1,
     BM_SETSTYLE = 0x00F4,
-    BM_CLICK = 0x00F5, ///< as if the user had clicked
-};
-enum : int { BST_UNCHECKED = 0, BST_CHECKED = 1, BST_INDETERMINATE = 2 };
-enum : int { BN_CLICKED = 0 };
+    BM_CLICK = 0x00F5; ///< as if the user had clicked
+constexpr int BST_UNCHECKED = 0, BST_CHECKED = 1, BST_INDETERMINATE = 2;
+constexpr int BN_CLICKED = 0;
 
 // --- edit --------------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     ES_LEFT = 0, ES_CENTER = 1, ES_RIGHT = 2, ES_MULTILINE = 0x0004, ES_PASSWORD = 0x0020,
     ES_AUTOVSCROLL = 0x0040, ES_AUTOHSCROLL = 0x0080, ES_NOHIDESEL = 0x0100, ES_READONLY = 0x0800,
-    ES_WANTRETURN = 0x1000, ES_NUMBER = 0x2000,
-};
-enum : uint32_t {
+    ES_WANTRETURN = 0x1000, ES_NUMBER = 0x2000;
+constexpr uint32_t
     EM_GETSEL = 0x00B0, ///< low word start, high word end
     EM_SETSEL = 0x00B1, ///< 0, -1: everything; -1: nothing
     EM_GETMODIFY = 0x00B8,
@@ -143,38 +137,32 @@ enum : uint32_t {
     EM_CANUNDO = 0x00C6,
     EM_UNDO = 0x00C7,
     EM_SETREADONLY = 0x00CF,
-    EM_GETLIMITTEXT = 0x00D5,
-};
-enum : int {
+    EM_GETLIMITTEXT = 0x00D5;
+constexpr int
     EN_SETFOCUS = 0x0100, EN_KILLFOCUS = 0x0200, EN_CHANGE = 0x0300, EN_UPDATE = 0x0400,
-    EN_MAXTEXT = 0x0501,
-};
+    EN_MAXTEXT = 0x0501;
 
 // --- list box and combo box --------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     LBS_NOTIFY = 0x0001, LBS_SORT = 0x0002, LBS_MULTIPLESEL = 0x0008, LBS_OWNERDRAWFIXED = 0x0010,
-    LBS_HASSTRINGS = 0x0040, LBS_NOINTEGRALHEIGHT = 0x0100,
-};
-enum : uint32_t {
+    LBS_HASSTRINGS = 0x0040, LBS_NOINTEGRALHEIGHT = 0x0100;
+constexpr uint32_t
     LB_ADDSTRING = 0x0180, LB_INSERTSTRING = 0x0181, LB_DELETESTRING = 0x0182,
     LB_RESETCONTENT = 0x0184, LB_SETSEL = 0x0185, LB_SETCURSEL = 0x0186, LB_GETSEL = 0x0187,
     LB_GETCURSEL = 0x0188,
     LB_GETTEXT = 0x0189, ///< lParam: std::u16string*; returns the length
     LB_GETTEXTLEN = 0x018A, LB_GETCOUNT = 0x018B, LB_SETTOPINDEX = 0x0197,
-    LB_GETITEMDATA = 0x0199, LB_SETITEMDATA = 0x019A, LB_FINDSTRINGEXACT = 0x01A2,
-};
+    LB_GETITEMDATA = 0x0199, LB_SETITEMDATA = 0x019A, LB_FINDSTRINGEXACT = 0x01A2;
 constexpr LRESULT LB_ERR = -1;
-enum : int {
-    LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5,
-};
+constexpr int
+    LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5;
 
-enum : uint32_t {
+constexpr uint32_t
     CBS_SIMPLE = 0x0001, CBS_DROPDOWN = 0x0002, CBS_DROPDOWNLIST = 0x0003,
     CBS_OWNERDRAWFIXED = 0x0010, CBS_AUTOHSCROLL = 0x0040, CBS_SORT = 0x0100,
-    CBS_HASSTRINGS = 0x0200,
-};
-enum : uint32_t {
+    CBS_HASSTRINGS = 0x0200;
+constexpr uint32_t
     CB_LIMITTEXT = 0x0141, CB_ADDSTRING = 0x0143, CB_DELETESTRING = 0x0144, CB_GETCOUNT = 0x0146,
     CB_GETCURSEL = 0x0147,
     CB_GETLBTEXT = 0x0148, ///< lParam: std::u16string*; returns the length
@@ -182,13 +170,11 @@ enum : uint32_t {
     CB_SETCURSEL = 0x014E, CB_SHOWDROPDOWN = 0x014F, CB_GETITEMDATA = 0x0150,
     CB_SETITEMDATA = 0x0151, CB_GETDROPPEDSTATE = 0x0157, CB_FINDSTRINGEXACT = 0x0158,
     CBEM_INSERTITEM = 0x040B,   ///< lParam: const COMBOBOXEXITEM*
-    CBEM_SETIMAGELIST = 0x0402, ///< lParam: HIMAGELIST
-};
+    CBEM_SETIMAGELIST = 0x0402; ///< lParam: HIMAGELIST
 constexpr LRESULT CB_ERR = -1;
-enum : int {
+constexpr int
     CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_EDITCHANGE = 5, CBN_DROPDOWN = 7,
-    CBN_CLOSEUP = 8,
-};
+    CBN_CLOSEUP = 8;
 struct COMBOBOXEXITEM {
     int iItem = -1; ///< -1 appends
     const char16_t* pszText = nullptr;
@@ -198,22 +184,20 @@ struct COMBOBOXEXITEM {
 
 // --- list view ---------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     LVS_REPORT = 0x0001, LVS_SINGLESEL = 0x0004, LVS_SHOWSELALWAYS = 0x0008,
     LVS_EDITLABELS = 0x0200, LVS_OWNERDRAWFIXED = 0x0400, LVS_NOCOLUMNHEADER = 0x4000,
     LVS_NOSORTHEADER = 0x8000,
-    LVS_EX_GRIDLINES = 0x0001, LVS_EX_FULLROWSELECT = 0x0020,
-};
-enum : uint32_t {
+    LVS_EX_GRIDLINES = 0x0001, LVS_EX_FULLROWSELECT = 0x0020;
+constexpr uint32_t
     LVIF_TEXT = 0x0001, LVIF_IMAGE = 0x0002, LVIF_PARAM = 0x0004, LVIF_STATE = 0x0008,
     LVIS_FOCUSED = 0x0001, LVIS_SELECTED = 0x0002,
     LVCF_FMT = 0x0001, LVCF_WIDTH = 0x0002, LVCF_TEXT = 0x0004,
     LVNI_ALL = 0x0000, LVNI_FOCUSED = 0x0001, LVNI_SELECTED = 0x0002,
     LVHT_NOWHERE = 0x0001, LVHT_ONITEMICON = 0x0002, LVHT_ONITEMLABEL = 0x0004,
     LVIR_BOUNDS = 0, LVIR_ICON = 1, LVIR_LABEL = 2,
-    LVSIL_NORMAL = 0, LVSIL_SMALL = 1,
-};
-enum : int32_t { LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2 };
+    LVSIL_NORMAL = 0, LVSIL_SMALL = 1;
+constexpr int32_t LVCFMT_LEFT = 0, LVCFMT_RIGHT = 1, LVCFMT_CENTER = 2;
 
 struct LVITEM {
     uint32_t mask = 0;
@@ -235,7 +219,7 @@ struct LVHITTESTINFO {
     int iItem = -1, iSubItem = 0;
 };
 
-enum : uint32_t {
+constexpr uint32_t
     LVM_GETIMAGELIST = 0x1002,
     LVM_SETIMAGELIST = 0x1003, ///< wParam: LVSIL_SMALL counts in report view; returns the old one
     LVM_GETITEMCOUNT = 0x1004,
@@ -269,9 +253,8 @@ enum : uint32_t {
     LVM_SETCOLUMN = 0x1060,
     LVM_INSERTCOLUMN = 0x1061,
     LVM_SETITEMTEXT = 0x1074,
-    LVM_EDITLABEL = 0x1076,
-};
-enum : int32_t {
+    LVM_EDITLABEL = 0x1076;
+constexpr int32_t
     LVN_ITEMCHANGED = -101,   ///< NMLISTVIEW
     LVN_INSERTITEM = -102,    ///< NMLISTVIEW
     LVN_DELETEITEM = -103,    ///< NMLISTVIEW
@@ -280,8 +263,7 @@ enum : int32_t {
     LVN_ITEMACTIVATE = -114,  ///< NMLISTVIEW
     LVN_KEYDOWN = -155,       ///< NMLVKEYDOWN
     LVN_BEGINLABELEDIT = -175, ///< NMLVDISPINFO; an answer other than 0 forbids it
-    LVN_ENDLABELEDIT = -176,   ///< NMLVDISPINFO, text null when cancelled; not 0 takes the text
-};
+    LVN_ENDLABELEDIT = -176;   ///< NMLVDISPINFO, text null when cancelled; not 0 takes the text
 struct NMLISTVIEW {
     NMHDR hdr;
     int iItem = -1, iSubItem = 0;
@@ -305,11 +287,10 @@ using HTREEITEM = uintptr_t;
 constexpr HTREEITEM TVI_ROOT = 0;
 constexpr HTREEITEM TVI_FIRST = 1, TVI_LAST = 0; ///< as hInsertAfter
 
-enum : uint32_t {
+constexpr uint32_t
     TVS_HASBUTTONS = 0x0001, TVS_HASLINES = 0x0002, TVS_LINESATROOT = 0x0004,
-    TVS_EDITLABELS = 0x0008, TVS_DISABLEDRAGDROP = 0x0010, TVS_SHOWSELALWAYS = 0x0020,
-};
-enum : uint32_t {
+    TVS_EDITLABELS = 0x0008, TVS_DISABLEDRAGDROP = 0x0010, TVS_SHOWSELALWAYS = 0x0020;
+constexpr uint32_t
     TVIF_TEXT = 0x0001, TVIF_IMAGE = 0x0002, TVIF_PARAM = 0x0004, TVIF_STATE = 0x0008,
     TVIF_SELECTEDIMAGE = 0x0020, TVIF_CHILDREN = 0x0040,
     TVIS_SELECTED = 0x0002, TVIS_DROPHILITED = 0x0008, TVIS_EXPANDED = 0x0020,
@@ -317,8 +298,7 @@ enum : uint32_t {
     TVGN_ROOT = 0, TVGN_NEXT = 1, TVGN_PREVIOUS = 2, TVGN_PARENT = 3, TVGN_CHILD = 4,
     TVGN_FIRSTVISIBLE = 5, TVGN_DROPHILITE = 8, TVGN_CARET = 9,
     TVHT_NOWHERE = 0x0001, TVHT_ONITEMICON = 0x0002, TVHT_ONITEMLABEL = 0x0004,
-    TVHT_ONITEMBUTTON = 0x0010, TVHT_ONITEMRIGHT = 0x0020, TVHT_ONITEM = 0x0046,
-};
+    TVHT_ONITEMBUTTON = 0x0010, TVHT_ONITEMRIGHT = 0x0020, TVHT_ONITEM = 0x0046;
 struct TVITEM {
     uint32_t mask = 0;
     HTREEITEM hItem = 0;
@@ -338,7 +318,7 @@ struct TVHITTESTINFO {
     uint32_t flags = 0;
     HTREEITEM hItem = 0;
 };
-enum : uint32_t {
+constexpr uint32_t
     TVM_DELETEITEM = 0x1101, ///< lParam: the node, TVI_ROOT for all
     TVM_EXPAND = 0x1102,     ///< true when the node is as asked for now
     TVM_GETITEMRECT = 0x1104, ///< wParam: text only; lParam: RECT*, which holds the HTREEITEM
@@ -350,14 +330,12 @@ enum : uint32_t {
     TVM_ENSUREVISIBLE = 0x1114,
     TVM_INSERTITEM = 0x1132,
     TVM_GETITEM = 0x113E,
-    TVM_SETITEM = 0x113F,
-};
-enum : int32_t {
+    TVM_SETITEM = 0x113F;
+constexpr int32_t
     TVN_SELCHANGED = -451,    ///< NMTREEVIEW
     TVN_ITEMEXPANDING = -454, ///< NMTREEVIEW; an answer other than 0 forbids it
     TVN_ITEMEXPANDED = -455,  ///< NMTREEVIEW
-    TVN_BEGINDRAG = -456,     ///< NMTREEVIEW
-};
+    TVN_BEGINDRAG = -456;     ///< NMTREEVIEW
 struct NMTREEVIEW {
     NMHDR hdr;
     uint32_t action = 0; ///< TVE_ of an expansion
@@ -367,68 +345,61 @@ struct NMTREEVIEW {
 
 // --- tab, progress, track bar, up-down, date and time, address ---------------------------------
 
-enum : uint32_t { TCIF_TEXT = 0x0001, TCIF_IMAGE = 0x0002, TCIF_PARAM = 0x0008 };
+constexpr uint32_t TCIF_TEXT = 0x0001, TCIF_IMAGE = 0x0002, TCIF_PARAM = 0x0008;
 struct TCITEM {
     uint32_t mask = 0;
     const char16_t* pszText = nullptr;
     int iImage = -1;
     LPARAM lParam = 0;
 };
-enum : uint32_t {
+constexpr uint32_t
     TCM_GETITEMCOUNT = 0x1304, TCM_DELETEITEM = 0x1308, TCM_DELETEALLITEMS = 0x1309,
     TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C,
     TCM_ADJUSTRECT = 0x1328, ///< wParam: 0 window to display area, 1 the other way; lParam: RECT*
-    TCM_GETITEM = 0x133C, TCM_SETITEM = 0x133D, TCM_INSERTITEM = 0x133E,
-};
-enum : int32_t { TCN_SELCHANGE = -551, TCN_SELCHANGING = -552 };
+    TCM_GETITEM = 0x133C, TCM_SETITEM = 0x133D, TCM_INSERTITEM = 0x133E;
+constexpr int32_t TCN_SELCHANGE = -551, TCN_SELCHANGING = -552;
 
-enum : uint32_t {
+constexpr uint32_t
     PBM_SETRANGE = 0x0401, ///< lParam: low word lowest, high word highest
     PBM_SETPOS = 0x0402, PBM_DELTAPOS = 0x0403, PBM_SETSTEP = 0x0404,
     PBM_STEPIT = 0x0405, ///< starts over behind the end
-    PBM_SETRANGE32 = 0x0406, PBM_GETPOS = 0x0408,
-};
+    PBM_SETRANGE32 = 0x0406, PBM_GETPOS = 0x0408;
 
-enum : uint32_t {
+constexpr uint32_t
     TBS_AUTOTICKS = 0x0001, TBS_VERT = 0x0002, TBS_NOTICKS = 0x0010,
     TBM_GETPOS = 0x0400, TBM_SETPOS = 0x0405, ///< wParam: redraw, lParam: position
     TBM_SETRANGE = 0x0406, ///< lParam: low word lowest, high word highest
     TBM_SETRANGEMIN = 0x0407, TBM_SETRANGEMAX = 0x0408, TBM_SETTICFREQ = 0x0414,
-    TBM_SETPAGESIZE = 0x0415, TBM_SETLINESIZE = 0x0417,
-};
+    TBM_SETPAGESIZE = 0x0415, TBM_SETLINESIZE = 0x0417;
 /// Low word of wParam of WM_HSCROLL and WM_VSCROLL; a track bar gives its handle as lParam.
-enum : int {
+constexpr int
     SB_LINEUP = 0, SB_LINEDOWN = 1, SB_PAGEUP = 2, SB_PAGEDOWN = 3, SB_THUMBPOSITION = 4,
-    SB_THUMBTRACK = 5, SB_ENDSCROLL = 8,
-};
+    SB_THUMBTRACK = 5, SB_ENDSCROLL = 8;
 
-enum : uint32_t {
+constexpr uint32_t
     UDS_SETBUDDYINT = 0x0002, UDS_ALIGNRIGHT = 0x0004, UDS_AUTOBUDDY = 0x0010,
     UDS_ARROWKEYS = 0x0020, UDS_NOTHOUSANDS = 0x0080,
     UDM_SETRANGE = 0x0465, UDM_SETPOS = 0x0467, UDM_GETPOS = 0x0468, UDM_SETBUDDY = 0x0469,
     UDM_SETRANGE32 = 0x046F, ///< wParam: lowest, lParam: highest
-    UDM_SETPOS32 = 0x0471, UDM_GETPOS32 = 0x0472,
-};
-enum : int32_t { UDN_DELTAPOS = -722 };
+    UDM_SETPOS32 = 0x0471, UDM_GETPOS32 = 0x0472;
+constexpr int32_t UDN_DELTAPOS = -722;
 
 /// Local calendar fields, as the date and time control takes and gives them.
 struct SYSTEMTIME {
     uint16_t wYear = 0, wMonth = 0, wDayOfWeek = 0, wDay = 0;
     uint16_t wHour = 0, wMinute = 0, wSecond = 0, wMilliseconds = 0;
 };
-enum : uint32_t {
+constexpr uint32_t
     DTS_UPDOWN = 0x0001, DTS_TIMEFORMAT = 0x0009,
     DTM_GETSYSTEMTIME = 0x1001, ///< lParam: SYSTEMTIME*
     DTM_SETSYSTEMTIME = 0x1002,
-    DTM_SETFORMAT = 0x1032, ///< lParam: a date picture such as u"yyyy'/'MM'/'dd HH':'mm"
-};
-enum : int32_t { DTN_DATETIMECHANGE = -759 };
+    DTM_SETFORMAT = 0x1032; ///< lParam: a date picture such as u"yyyy'/'MM'/'dd HH':'mm"
+constexpr int32_t DTN_DATETIMECHANGE = -759;
 
-enum : uint32_t {
+constexpr uint32_t
     IPM_CLEARADDRESS = 0x0464,
     IPM_SETADDRESS = 0x0465, ///< lParam: first field in the highest byte
-    IPM_GETADDRESS = 0x0466, ///< lParam: uint32_t*; returns the number of fields that are filled
-};
+    IPM_GETADDRESS = 0x0466; ///< lParam: uint32_t*; returns the number of fields that are filled
 
 // --- tooltips ----------------------------------------------------------------------------------
 

@@ -12,15 +12,13 @@
 
 using DLGPROC = intptr_t (*)(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam);
 
-enum : int {
-    IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7,
-};
+constexpr int
+    IDOK = 1, IDCANCEL = 2, IDABORT = 3, IDRETRY = 4, IDIGNORE = 5, IDYES = 6, IDNO = 7;
 /// Index of GetWindowLongPtr: what a dialog procedure wants its message to answer.
 constexpr int DWLP_MSGRESULT = 0;
-enum : intptr_t {
+constexpr intptr_t
     DLGC_WANTARROWS = 0x0001, DLGC_WANTTAB = 0x0002, DLGC_WANTALLKEYS = 0x0004,
-    DLGC_HASSETSEL = 0x0008, DLGC_BUTTON = 0x2000, DLGC_WANTCHARS = 0x0080, DLGC_STATIC = 0x0100,
-};
+    DLGC_HASSETSEL = 0x0008, DLGC_BUTTON = 0x2000, DLGC_WANTCHARS = 0x0080, DLGC_STATIC = 0x0100;
 
 /// Runs the dialog; its owner is disabled meanwhile. -1 when there is no such template or it is
 /// damaged. The procedure answers not 0 for what it has handled.
@@ -53,11 +51,10 @@ struct PROPSHEETPAGE {
     LPARAM initParam = 0;
 };
 
-enum : uint32_t {
+constexpr uint32_t
     PSH_USECALLBACK = 0x0100,
     PSH_NOAPPLYNOW = 0x0080,
-    PSH_NOCONTEXTHELP = 0x02000000,
-};
+    PSH_NOCONTEXTHELP = 0x02000000;
 struct PROPSHEETHEADER {
     uint32_t flags = PSH_NOAPPLYNOW;
     HWND parent = 0;
@@ -67,20 +64,18 @@ struct PROPSHEETHEADER {
     std::vector<PROPSHEETPAGE> pages;
 };
 /// Codes of WM_NOTIFY to a page. Its DWLP_MSGRESULT decides: not 0 refuses.
-enum : int32_t {
+constexpr int32_t
     PSN_SETACTIVE = -200,
     PSN_KILLACTIVE = -201,
     PSN_APPLY = -202,
     PSN_RESET = -203,
-    PSN_QUERYCANCEL = -209,
-};
+    PSN_QUERYCANCEL = -209;
 /// To the sheet, the parent of its pages.
-enum : uint32_t {
+constexpr uint32_t
     PSM_SETCURSEL = 0x0465,
     PSM_CHANGED = 0x0468, ///< nothing to enable without an apply button
-    PSM_PRESSBUTTON = 0x0471, ///< wParam: PSBTN_
-};
-enum : int { PSBTN_OK = 3, PSBTN_CANCEL = 5 };
+    PSM_PRESSBUTTON = 0x0471; ///< wParam: PSBTN_
+constexpr int PSBTN_OK = 3, PSBTN_CANCEL = 5;
 
 /// Runs the sheet. 1 when it was closed with OK, 0 when cancelled, -1 without pages. A page's
 /// window is made when its tab is first shown; only such pages hear PSN_APPLY.
@@ -88,13 +83,12 @@ intptr_t PropertySheet(const PROPSHEETHEADER& header);
 
 // --- messages to the user ----------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     MB_OK = 0x00, MB_OKCANCEL = 0x01, MB_ABORTRETRYIGNORE = 0x02, MB_YESNOCANCEL = 0x03,
     MB_YESNO = 0x04, MB_RETRYCANCEL = 0x05,
     MB_ICONHAND = 0x10, MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
     MB_ICONEXCLAMATION = 0x30, MB_ICONINFORMATION = 0x40,
-    MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000,
-};
+    MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000;
 /// From any thread that may own windows. Returns IDOK, IDYES ...
 int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t type);
 

@@ -36,7 +36,7 @@ private:
 
 } // namespace platform
 
-enum : uint8_t { FVIRTKEY = 0x01, FNOINVERT = 0x02, FSHIFT = 0x04, FCONTROL = 0x08, FALT = 0x10 };
+constexpr uint8_t FVIRTKEY = 0x01, FNOINVERT = 0x02, FSHIFT = 0x04, FCONTROL = 0x08, FALT = 0x10;
 struct ACCEL {
     uint8_t flags = FVIRTKEY;
     uint16_t key = 0; ///< virtual key, or a character without FVIRTKEY

@@ -14,7 +14,7 @@
 
 // --- messages ----------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     WM_ACTIVATE = 0x0006,
     WM_SETFOCUS = 0x0007,
     WM_KILLFOCUS = 0x0008,
@@ -35,7 +35,6 @@ enum : uint32_t {
     WM_NOTIFY = 0x004E,
     WM_CONTEXTMENU = 0x007B, ///< lParam: screen position, -1 from the keyboard
     WM_STYLECHANGED = 0x007D,
-    WM_NCPAINT = 0x0085,
     WM_GETDLGCODE = 0x0087,
     WM_KEYDOWN = 0x0100,
     WM_KEYUP = 0x0101,
@@ -66,8 +65,7 @@ enum : uint32_t {
     WM_PASTE = 0x0302,
     WM_CLEAR = 0x0303,
     WM_UNDO = 0x0304,
-    WM_PRINTCLIENT = 0x0318, ///< wParam: HDC
-};
+    WM_PRINTCLIENT = 0x0318; ///< wParam: HDC
 
 constexpr uint16_t LOWORD(uintptr_t value) { return value & 0xFFFF; }
 constexpr uint16_t HIWORD(uintptr_t value) { return value >> 16 & 0xFFFF; }
@@ -80,7 +78,7 @@ constexpr int GET_Y_LPARAM(LPARAM value) { return static_cast<int16_t>(value >> 
 
 // --- styles ------------------------------------------------------------------------------------
 
-enum : uint32_t {
+constexpr uint32_t
     WS_MINIMIZE = 0x20000000,
     WS_CLIPSIBLINGS = 0x04000000, ///< without effect: windows never paint over each other
     WS_CLIPCHILDREN = 0x02000000, ///< likewise
@@ -113,12 +111,11 @@ enum : uint32_t {
     CS_VREDRAW = 0x0001,
     CS_HREDRAW = 0x0002,
     CS_DBLCLKS = 0x0008,
-    CS_DROPSHADOW = 0x00020000, ///< the desktop decides about shadows
-};
+    CS_DROPSHADOW = 0x00020000; ///< the desktop decides about shadows
 
 // --- existence, place, order -------------------------------------------------------------------
 
-enum : int {
+constexpr int
     SW_HIDE = 0,
     SW_SHOWNORMAL = 1,
     SW_SHOWMINIMIZED = 2,
@@ -127,10 +124,9 @@ enum : int {
     SW_SHOW = 5,
     SW_MINIMIZE = 6,
     SW_SHOWNA = 8,
-    SW_RESTORE = 9,
-};
+    SW_RESTORE = 9;
 
-enum : uint32_t {
+constexpr uint32_t
     SWP_NOSIZE = 0x0001,
     SWP_NOMOVE = 0x0002,
     SWP_NOZORDER = 0x0004,
@@ -138,8 +134,7 @@ enum : uint32_t {
     SWP_NOACTIVATE = 0x0010,
     SWP_FRAMECHANGED = 0x0020,
     SWP_SHOWWINDOW = 0x0040,
-    SWP_HIDEWINDOW = 0x0080,
-};
+    SWP_HIDEWINDOW = 0x0080;
 /// Places in the order of siblings. That order is also the order of the Tab key: a child made
 /// later comes later, and HWND_BOTTOM is the end. On the screen a child made later lies above.
 constexpr HWND HWND_TOP = 0;
@@ -216,8 +211,6 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 void EndPaint(HWND window, const PAINTSTRUCT* paint);
 /// Client area. Valid until `ReleaseDC`, which brings the drawing to the screen.
 HDC GetDC(HWND window);
-/// The whole window with its border.
-HDC GetWindowDC(HWND window);
 void ReleaseDC(HWND window, HDC context);
 
 /// Lays a picture over the client area from its top left corner. It replaces what was there, so
@@ -253,7 +246,7 @@ void TrackMouseLeave(HWND window);
 
 POINT GetCursorPos();
 void SetCursorPos(POINT screen);
-enum : uint32_t {
+constexpr uint32_t
     IDC_ARROW = 32512,
     IDC_IBEAM = 32513,
     IDC_WAIT = 32514,
@@ -265,8 +258,7 @@ enum : uint32_t {
     IDC_SIZEALL = 32646,
     IDC_NO = 32648,
     IDC_HAND = 32649,
-    IDC_BLANK = 0xFFFF, ///< no pointer at all
-};
+    IDC_BLANK = 0xFFFF; ///< no pointer at all
 /// Over this window, until it is set again; 0 takes the one of its class.
 void SetWindowCursor(HWND window, uint32_t cursor);
 
@@ -280,7 +272,7 @@ void EndRelativeMouse();
 /// Negative while the key is down, as of the message that is being handled.
 int16_t GetKeyState(int virtualKey);
 
-enum : int {
+constexpr int
     VK_LBUTTON = 0x01, VK_RBUTTON = 0x02, VK_MBUTTON = 0x04,
     VK_BACK = 0x08, VK_TAB = 0x09, VK_RETURN = 0x0D,
     VK_SHIFT = 0x10, VK_CONTROL = 0x11, VK_MENU = 0x12, VK_PAUSE = 0x13, VK_CAPITAL = 0x14,
@@ -289,8 +281,7 @@ enum : int {
     VK_INSERT = 0x2D, VK_DELETE = 0x2E, // '0' to '9' and 'A' to 'Z' stand for themselves
     VK_APPS = 0x5D, VK_NUMPAD0 = 0x60, VK_NUMPAD9 = 0x69,
     VK_MULTIPLY = 0x6A, VK_ADD = 0x6B, VK_SUBTRACT = 0x6D, VK_DECIMAL = 0x6E, VK_DIVIDE = 0x6F,
-    VK_F1 = 0x70, VK_F12 = 0x7B,
-};
+    VK_F1 = 0x70, VK_F12 = 0x7B;
 
 /// Held during mouse messages in wParam.
-enum : uint32_t { MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16 };
+constexpr uint32_t MK_LBUTTON = 1, MK_RBUTTON = 2, MK_SHIFT = 4, MK_CONTROL = 8, MK_MBUTTON = 16;

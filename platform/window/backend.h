@@ -1,0 +1,115 @@
+#pragma once
+// Joins Qt and the message layer: Qt's events become messages of the queue, and a waiting thread
+// waits in Qt's event dispatcher. Nothing of Qt's runs a handler of the program by itself; what
+// Qt reports is handled by the loop, as a message or as a notice.
+
+#include "platform/window/body.h"
+
+#include <QEvent>
+#include <QSocketNotifier>
+#include <QTimer>
+
+#include <bitset>
+#include <deque>
+#include <unordered_map>
+
+namespace platform {
+
+/// An input event on its way through the queue.
+struct Input {
+    enum class Kind { Pointer, Key, Character, Plain };
+    Kind kind = Kind::Plain;
+    MSG message; ///< complete for Plain and Character
+    std::shared_ptr<QEvent> event;
+    QPointer<QWidget> receiver;
+};
+
+class Backend : public QObject, public WindowBackend {
+public:
+    static Backend& get();
+
+    // --- WindowBackend ---
+    void creating(Window& window) override;
+    void created(Window& window) override;
+    void destroying(Window& window) override;
+    void changed(Window& window, int index) override;
+    std::optional<LRESULT> defaultProc(Window& window, uint32_t message, WPARAM wParam,
+                                       LPARAM lParam) override;
+    bool nextInput(MSG* message, Remove remove) override;
+    bool nextPaint(MSG* message) override;
+    void translate(const MSG& message) override;
+    void beforeDispatch(const MSG& message) override;
+    void afterDispatch(const MSG& message) override;
+    void wait(int descriptor, int milliseconds) override;
+
+    // --- for the rest of this folder ---
+    /// Once, when Qt has started.
+    void attach(QObject* application);
+    /// Runs it from the loop, outside of Qt's own code; at once when that is where we are.
+    void notice(std::function<void()> action);
+    /// Puts a message behind the input that waits.
+    void queueInput(const MSG& message);
+    /// Makes the loop go round once more, so that a condition is looked at again.
+    void wakeLoop();
+    /// Deletes the object as soon as no code of Qt's that may use it is at work.
+    void retire(QObject* object);
+    /// Held while a control works, so that what it deletes waits for its return.
+    struct Scope {
+        Scope() { ++get().scope_; }
+        ~Scope() { --get().scope_; }
+    };
+
+    /// The window that a widget belongs to, 0 for those of Qt's own windows.
+    HWND windowOf(const QWidget* widget) const;
+    void bind(QWidget* widget, HWND window) { widgets_[widget] = window; }
+    void unbind(const QWidget* widget) { widgets_.erase(widget); }
+
+    /// The event behind the message that is being handled, when it came from the user.
+    const Input* inputOf(HWND window, uint32_t message) const;
+
+    void markDirty(HWND window);
+    bool isKeyDown(int virtualKey) const { return keys_[size_t(virtualKey) & 0xFF]; }
+
+    HWND focus = 0, active = 0, capture = 0;
+    bool isApplicationActive = false;
+    bool isDragging = false; ///< Qt's own drag runs: it needs the events itself
+
+    /// The focus as the program sees it changes here; Qt follows.
+    void moveFocus(HWND window);
+    void moveActivation(HWND window);
+
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+private:
+    Backend();
+
+    bool filterInput(QWidget* widget, HWND window, QEvent* event);
+    bool filterPaint(QWidget* widget, HWND window, QEvent* event);
+    bool filterDrop(QWidget* widget, HWND window, QEvent* event);
+    void queueInputMethod(HWND window, QEvent* event, QWidget* receiver);
+    void push(Input input);
+    bool resolve(Input& input, MSG* message) const;
+    bool resolvePointer(Input& input, MSG* message) const;
+    bool resolveKey(Input& input, MSG* message) const;
+    void remember(const Input& input);
+    void runNotices();
+    void followQtActivation();
+
+    std::deque<Input> inputs_;
+    std::deque<Input> taken_;        ///< the last ones, for translation and dispatch
+    std::vector<Input> dispatching_; ///< innermost last
+    uint64_t lastInput_ = 0;
+    std::vector<HWND> dirty_;
+    std::vector<std::function<void()>> notices_;
+    std::unordered_map<const QObject*, HWND> widgets_;
+    std::bitset<256> keys_;
+    QPointer<QObject> qtFocusWindow_;
+    std::unique_ptr<QSocketNotifier> notifier_;
+    std::unique_ptr<QTimer> timer_;
+    bool isReadable_ = false;
+    bool isWoken_ = false;
+    int scope_ = 0; ///< depth of Qt's code on the stack
+    int inQt_ = 0;  ///< depth of Qt's event processing
+};
+
+} // namespace platform

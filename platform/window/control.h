@@ -1,0 +1,98 @@
+#pragma once
+// What all standard controls share: a real control of Qt behind a window handle. The control's
+// messages come in through `handle`; what the user does is given to Qt's control when the loop
+// dispatches it; what Qt's control reports goes to the parent as a notification.
+
+#include "platform/window/backend.h"
+#include "platform/window/controls.h"
+#include "platform/window/dialogs.h"
+
+#include <QEvent>
+#include <QObject>
+
+namespace platform {
+
+/// A window message on its way into a control. It travels as an event of Qt, so that Qt keeps what
+/// is deleted meanwhile until the control has returned.
+struct ControlMessage : QEvent {
+    ControlMessage(uint32_t number, WPARAM w, LPARAM l)
+        : QEvent(QEvent::User), message(number), wParam(w), lParam(l) {}
+    uint32_t message;
+    WPARAM wParam;
+    LPARAM lParam;
+    std::optional<LRESULT> answer;
+};
+
+class Control : public QObject {
+public:
+    explicit Control(const Window& window) : handle_(window.handle) {}
+
+    /// Called once. The widget belongs to the window's body.
+    virtual QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) = 0;
+    virtual void styleChanged() {}
+    /// The widget that shows the contents; lists and texts have a frame and bars around it.
+    virtual QWidget* area() const { return widget(); }
+
+    bool event(QEvent* event) override;
+    /// Lets the window procedure paint, from within Qt's paint event.
+    void paint(QEvent* event);
+    bool isPainting(const QEvent* event) const { return event == painting_; }
+
+    QWidget* widget() const;
+
+protected:
+    /// Empty for what the window layer shall do.
+    virtual std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam);
+    virtual bool takesFocus() const { return true; }
+    /// The texts that WM_GETTEXT and WM_SETTEXT mean.
+    virtual QString text() const;
+    virtual void setText(const QString& text);
+    virtual void focusChanged(bool hasFocus) {}
+    virtual intptr_t dialogCode() const { return 0; }
+
+    uint32_t style() const;
+    void setFrame(const CREATESTRUCT& create);
+    /// WM_COMMAND with this code.
+    void command(int code);
+    /// WM_NOTIFY; fills in the header.
+    LRESULT notify(NMHDR& header, int32_t code);
+    /// Gives Qt's control the event behind the message, or one like it. False when it was ignored.
+    bool replay(uint32_t message, WPARAM wParam, LPARAM lParam);
+    /// Asks the parent to draw an item; `context` draws in client coordinates of `area`.
+    void drawItem(DRAWITEMSTRUCT& item, QPainter& painter, const QRect& rect);
+
+    const HWND handle_;
+
+private:
+    bool replayKey(uint32_t message, WPARAM wParam, LPARAM lParam);
+    bool replayPointer(uint32_t message, WPARAM wParam, LPARAM lParam);
+
+    QEvent* painting_ = nullptr;
+    HFONT font_ = nullptr;
+};
+
+LRESULT passToControl(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
+void installControl(HWND window, std::unique_ptr<Control> control, const CREATESTRUCT& create);
+
+/// The window procedure of a standard control. A class that stands on it hands on what it gets.
+template <class T>
+LRESULT controlProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_NCCREATE) {
+        const LRESULT answer = DefWindowProc(window, message, wParam, lParam);
+        if (const Window* found = findWindow(window); answer && found)
+            installControl(window, std::make_unique<T>(*found),
+                           *reinterpret_cast<const CREATESTRUCT*>(lParam));
+        return answer;
+    }
+    return passToControl(window, message, wParam, lParam);
+}
+
+template <class T>
+bool registerControl(const char16_t* name) {
+    return RegisterClass({.name = name, .proc = controlProc<T>, .style = CS_DBLCLKS});
+}
+
+/// Answers WM_GETTEXT.
+LRESULT copyText(const QString& text, WPARAM size, LPARAM out);
+
+} // namespace platform

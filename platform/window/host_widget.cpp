@@ -1,0 +1,73 @@
+#include "platform/window/host_widget.h"
+
+#include "platform/window/backend.h"
+
+#include <QCloseEvent>
+#include <QPainter>
+#include <QPaintEvent>
+
+namespace platform {
+
+HostWidget::HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags)
+    : QWidget(parent, flags), window_(window) {
+    setFocusPolicy(Qt::NoFocus);
+    setMouseTracking(true);
+}
+
+void HostWidget::paintEvent(QPaintEvent* event) {
+    const Body* body = bodyOf(window_);
+    if (!body)
+        return;
+    QPainter painter(this);
+    if (body->picture)
+        painter.drawImage(QPointF(0, 0), *body->picture);
+    const Window* window = findWindow(window_);
+    if (!window->parent)
+        return;
+    const bool isSunken = window->exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE);
+    if (isSunken || window->style & WS_BORDER) {
+        painter.setPen(palette().color(isSunken ? QPalette::Mid : QPalette::Dark));
+        painter.drawRect(rect().adjusted(0, 0, -1, -1));
+    }
+}
+
+void HostWidget::closeEvent(QCloseEvent* event) {
+    event->ignore();
+    Backend::get().queueInput({.hwnd = window_, .message = WM_CLOSE});
+}
+
+void HostWidget::moveEvent(QMoveEvent*) { followDesktop(); }
+void HostWidget::resizeEvent(QResizeEvent*) { followDesktop(); }
+
+void HostWidget::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::WindowStateChange)
+        followDesktop();
+    QWidget::changeEvent(event);
+}
+
+/// The user, or the desktop, has moved or sized the window. What the program does itself is
+/// recorded before Qt hears of it, and makes no difference here.
+void HostWidget::followDesktop() {
+    if (!isWindow() || !isVisible())
+        return;
+    Backend::get().notice([window = window_] {
+        Window* found = findWindow(window);
+        const Body* body = bodyOf(found);
+        if (!body || !body->widget || !body->widget->isVisible() || body->widget->isMinimized())
+            return;
+        const RECT before = found->rect;
+        const RECT now = fromQt(QRect(body->widget->pos(), body->widget->size()));
+        if (now == before)
+            return;
+        found->rect = now;
+        if (now.width() != before.width() || now.height() != before.height()) {
+            InvalidateRect(window, nullptr);
+            SendMessage(window, WM_SIZE, body->widget->isMaximized() ? 2 : 0,
+                        MAKELPARAM(now.width(), now.height()));
+        }
+        if (now.left != before.left || now.top != before.top)
+            SendMessage(window, WM_MOVE, 0, MAKELPARAM(now.left, now.top));
+    });
+}
+
+} // namespace platform

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/core/types.h"
+
+#include <QWidget>
+
+namespace platform {
+
+/// The body of a window that paints itself: shows its picture, and reports what the desktop does.
+class HostWidget : public QWidget {
+public:
+    HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    void moveEvent(QMoveEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void changeEvent(QEvent* event) override;
+
+private:
+    void followDesktop();
+
+    const HWND window_;
+};
+
+} // namespace platform

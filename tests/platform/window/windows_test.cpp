@@ -1,0 +1,192 @@
+#include "tests/platform/window/desk.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace desk;
+using testing::ElementsAre;
+using testing::Pair;
+
+namespace {
+
+class Windows : public testing::Test {
+protected:
+    void SetUp() override { heard.clear(); }
+    void TearDown() override {
+        handler = nullptr;
+        for (const HWND each : platform::threadWindows())
+            DestroyWindow(each);
+        settle();
+    }
+};
+
+TEST_F(Windows, CreationAndEndComeInOrder) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND child = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
+    const std::map<HWND, std::string> names = {{top, "top"}, {child, "child"}};
+    EXPECT_THAT(order(names, {WM_CREATE, WM_SIZE, WM_SHOWWINDOW}),
+                ElementsAre(Pair("top", WM_CREATE), Pair("top", WM_SIZE), Pair("top", WM_SHOWWINDOW),
+                            Pair("child", WM_CREATE), Pair("child", WM_SIZE),
+                            Pair("child", WM_SHOWWINDOW)));
+    heard.clear();
+    DestroyWindow(top);
+    EXPECT_THAT(order(names, {WM_DESTROY, WM_NCDESTROY}),
+                ElementsAre(Pair("top", WM_DESTROY), Pair("child", WM_DESTROY),
+                            Pair("child", WM_NCDESTROY), Pair("top", WM_NCDESTROY)));
+}
+
+TEST_F(Windows, PaintsOnceWhatIsInvalid) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    settle();
+    EXPECT_EQ(1, count(top, WM_PAINT));
+    heard.clear();
+    RECT painted;
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message != WM_PAINT)
+            return std::nullopt;
+        PAINTSTRUCT paint;
+        HDC context = BeginPaint(top, &paint);
+        painted = paint.rcPaint;
+        context->fillRect({0, 0, 1000, 1000}, RGB(200, 0, 0));
+        EndPaint(top, &paint);
+        return 0;
+    };
+    const RECT left = {0, 0, 10, 10}, right = {20, 0, 30, 10};
+    InvalidateRect(top, &left);
+    InvalidateRect(top, &right);
+    settle();
+    EXPECT_EQ(1, count(top, WM_PAINT));
+    EXPECT_EQ((RECT{0, 0, 30, 10}), painted);
+    const platform::Raster picture = GrabWindow(top);
+    EXPECT_EQ(0xFFC80000, picture.row(5)[5]);
+    EXPECT_NE(0xFFC80000, picture.row(5)[15]); // between both parts
+    EXPECT_EQ(0xFFC80000, picture.row(5)[25]);
+}
+
+TEST_F(Windows, DrawingLastsAndLetsTheParentShow) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND child = make(WS_CHILD | WS_VISIBLE, top, {10, 10, 30, 30});
+    settle();
+    HDC context = GetDC(top);
+    context->fillRect({0, 0, 300, 200}, RGB(0, 0, 200));
+    ReleaseDC(top, context);
+    const std::vector<uint8_t> half = [] {
+        std::vector<uint8_t> bits(20 * 20 * 4, 0);
+        for (int i = 0; i < 10 * 20; ++i)
+            bits[size_t(i) * 4] = bits[size_t(i) * 4 + 3] = 255; // the upper half is red
+        return bits;
+    }();
+    ShowRaster(child, platform::Raster({half.data(), 20, 20}));
+    const platform::Raster picture = GrabWindow(top);
+    EXPECT_EQ(0xFFFF0000, picture.row(15)[15]);
+    EXPECT_EQ(0xFF0000C8, picture.row(25)[15]);
+    EXPECT_EQ(0xFF0000C8, picture.row(50)[50]);
+}
+
+TEST_F(Windows, PointerGoesToTheCaptureElseToWhatLiesBelow) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND left = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
+    const HWND right = make(WS_CHILD | WS_VISIBLE, top, {50, 0, 100, 50});
+    settle();
+    click(left, {5, 6});
+    EXPECT_EQ(1, count(left, WM_LBUTTONDOWN));
+    EXPECT_EQ(1, count(left, WM_LBUTTONUP));
+
+    for (const bool captures : {false, true}) {
+        heard.clear();
+        QTest::mousePress(widgetOf(left), Qt::LeftButton, {}, {5, 5});
+        settle();
+        if (captures)
+            SetCapture(left);
+        QTest::mouseRelease(widgetOf(left), Qt::LeftButton, {}, {60, 5});
+        settle();
+        EXPECT_EQ(captures ? 1 : 0, count(left, WM_LBUTTONUP));
+        EXPECT_EQ(captures ? 0 : 1, count(right, WM_LBUTTONUP));
+        ReleaseCapture();
+        EXPECT_EQ(captures ? 1 : 0, count(left, WM_CAPTURECHANGED));
+    }
+
+    heard.clear();
+    EnableWindow(left, false);
+    click(left, {5, 5});
+    EXPECT_EQ(0, count(left, WM_LBUTTONDOWN));
+    EXPECT_EQ(1, count(top, WM_LBUTTONDOWN)); // its parent takes part
+}
+
+TEST_F(Windows, KeysFollowTheFocus) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND a = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
+    const HWND b = make(WS_CHILD | WS_VISIBLE, top, {50, 0, 100, 50});
+    settle();
+    EXPECT_EQ(top, GetFocus());
+    SetFocus(a);
+    heard.clear();
+    EXPECT_EQ(a, SetFocus(b));
+    EXPECT_THAT(order({{a, "a"}, {b, "b"}}, {WM_SETFOCUS, WM_KILLFOCUS}),
+                ElementsAre(Pair("a", WM_KILLFOCUS), Pair("b", WM_SETFOCUS)));
+    press(Qt::Key_Q);
+    EXPECT_EQ(1, count(b, WM_KEYDOWN));
+    EXPECT_EQ(1, count(b, WM_CHAR));
+    EXPECT_EQ(1, count(b, WM_KEYUP));
+    DestroyWindow(b);
+    EXPECT_EQ(top, GetFocus());
+}
+
+TEST_F(Windows, AnotherWindowTakesFocusAndGivesItBack) {
+    const HWND first = make(WS_POPUP | WS_VISIBLE);
+    const HWND child = make(WS_CHILD | WS_VISIBLE, first, {0, 0, 50, 50});
+    SetFocus(child);
+    settle();
+    const HWND second = make(WS_POPUP | WS_VISIBLE, first, {500, 100, 600, 200});
+    settle();
+    EXPECT_EQ(second, GetActiveWindow());
+    EXPECT_EQ(second, GetFocus());
+    DestroyWindow(second);
+    settle();
+    EXPECT_EQ(first, GetActiveWindow());
+    EXPECT_EQ(child, GetFocus());
+}
+
+TEST_F(Windows, OrderOfChildrenIsTheOrderOfTheTabKey) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND a = make(WS_CHILD, top), b = make(WS_CHILD, top), c = make(WS_CHILD, top);
+    EXPECT_THAT(GetChildWindows(top), ElementsAre(a, b, c));
+    SetWindowPos(a, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+    EXPECT_THAT(GetChildWindows(top), ElementsAre(b, c, a));
+    SetWindowPos(a, b, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+    EXPECT_THAT(GetChildWindows(top), ElementsAre(b, a, c));
+    SetWindowPos(c, HWND_TOP, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+    EXPECT_THAT(GetChildWindows(top), ElementsAre(c, b, a));
+}
+
+TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
+    handler = [](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message != WM_GETMINMAXINFO)
+            return std::nullopt;
+        reinterpret_cast<MINMAXINFO*>(h.lParam)->ptMinTrackSize = {120, 90};
+        return 0;
+    };
+    const HWND top = make(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
+    settle();
+    heard.clear();
+    widgetOf(top)->resize(10, 10);
+    settle();
+    RECT client;
+    GetClientRect(top, &client);
+    EXPECT_EQ((RECT{0, 0, 120, 90}), client);
+    EXPECT_EQ(1, count(top, WM_SIZE));
+    widgetOf(top)->close();
+    settle();
+    EXPECT_EQ(1, count(top, WM_CLOSE));
+    EXPECT_FALSE(IsWindow(top));
+}
+
+TEST_F(Windows, HiddenWindowsNeedNoDisplay) {
+    const HWND hidden = make(WS_POPUP, 0, {0, 0, 0, 0});
+    SetTimer(hidden, 1, 5);
+    platform::pumpUntil([&] { return count(hidden, WM_TIMER) > 0; }, 1000);
+    EXPECT_GT(count(hidden, WM_TIMER), 0);
+    EXPECT_EQ(nullptr, widgetOf(hidden));
+}
+
+} // namespace

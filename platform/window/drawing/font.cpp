@@ -84,8 +84,9 @@ bool Font::isInstalled(std::u16string_view face) {
     return QFontDatabase::hasFamily(toQString(face));
 }
 
+// Puts capitals and Japanese letters into the middle of the cell.
 int Font::ascent() const {
-    return (spec_.height * 82 + 50) / 100;
+    return (spec_.height * 86 + 50) / 100;
 }
 
 int Font::width(std::u16string_view text) const {

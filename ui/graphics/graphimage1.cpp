@@ -1,0 +1,74 @@
+#include "ui/graphics/graphimage1.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+POINT anchored(int x, int y, int width, int height, Anchor anchor) {
+    if (anchor == Anchor::Center)
+        return {x - width / 2, y - height / 2};
+    if (anchor == Anchor::Right || anchor == Anchor::BottomRight)
+        x -= width;
+    if (anchor == Anchor::Bottom || anchor == Anchor::BottomRight)
+        y -= height;
+    return {x, y};
+}
+
+platform::Raster fromRgb(const uint8_t* pixels, int width, int height) {
+    if (!pixels || !ui::isImageSize(width, height))
+        return {};
+    platform::Raster raster(width, height, platform::Raster::Kind::Opaque);
+    for (int y = 0; y < raster.height(); ++y) {
+        uint32_t* row = raster.row(y);
+        for (int x = 0; x < width; ++x, pixels += 3)
+            row[x] = 0xFF000000u | pixels[0] << 16 | pixels[1] << 8 | pixels[2];
+    }
+    return raster;
+}
+
+} // namespace
+
+void XS_GRAPHIMAGE_graphimage1::BlendImage(IMAGEREF image, int x, int y, int alpha, Anchor anchor) {
+    const ui::Image held(image);
+    const platform::Raster& source = held.raster();
+    const POINT at = anchored(x, y, source.width(), source.height(), anchor);
+    context().drawRaster(at.x, at.y, source, alpha);
+}
+
+void XS_GRAPHIMAGE_graphimage1::BlendStretchImage(IMAGEREF image, int x, int y, int width,
+                                                  int height, int alpha) {
+    const ui::Image held(image);
+    const platform::Raster& source = held.raster();
+    context().drawRaster({x, y, x + width, y + height}, source,
+                         {0, 0, source.width(), source.height()}, alpha);
+}
+
+void XS_GRAPHIMAGE_graphimage1::DrawImageFit(IMAGEREF image, int x, int y, int boxWidth,
+                                             int boxHeight) {
+    const ui::Image held(image);
+    drawFit(held.raster(), x, y, boxWidth, boxHeight, 255);
+}
+
+void XS_GRAPHIMAGE_graphimage1::BlendPixels(const uint8_t* pixels, int width, int height, int x,
+                                            int y, int alpha, Anchor anchor) {
+    const POINT at = anchored(x, y, width, height, anchor);
+    context().drawRaster(at.x, at.y, fromRgb(pixels, width, height), alpha);
+}
+
+void XS_GRAPHIMAGE_graphimage1::DrawPixelsFit(const uint8_t* pixels, int width, int height, int x,
+                                              int y, int boxWidth, int boxHeight, int alpha) {
+    drawFit(fromRgb(pixels, width, height), x, y, boxWidth, boxHeight, alpha);
+}
+
+void XS_GRAPHIMAGE_graphimage1::drawFit(const platform::Raster& source, int x, int y, int width,
+                                        int height, int alpha) {
+    if (source.empty() || width <= 0 || height <= 0)
+        return;
+    const double scale = std::min(double(width) / source.width(), double(height) / source.height());
+    const int w = std::max(1, static_cast<int>(std::lround(source.width() * scale)));
+    const int h = std::max(1, static_cast<int>(std::lround(source.height() * scale)));
+    const int left = x + (width - w) / 2, top = y + (height - h) / 2;
+    context().drawRaster({left, top, left + w, top + h}, source,
+                         {0, 0, source.width(), source.height()}, alpha);
+}

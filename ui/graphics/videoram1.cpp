@@ -1,0 +1,84 @@
+#include "ui/graphics/videoram1.h"
+
+#include <algorithm>
+
+namespace {
+
+void toRgb(uint32_t pixel, uint8_t* out) {
+    out[0] = pixel >> 16 & 0xFF;
+    out[1] = pixel >> 8 & 0xFF;
+    out[2] = pixel & 0xFF;
+}
+
+} // namespace
+
+void XS_VIDEORAM_videoram1::Create(SIZE* out, HWND, int width, int height, Kind kind) {
+    const bool exists = width > 0 && height > 0;
+    const SIZE size = exists ? SIZE{width, height} : SIZE{};
+    if (size != size_ || (exists && pixels_.opaque() != (kind == Kind::Opaque))) {
+        size_ = size;
+        pixels_ = exists ? platform::Raster((width + 3) / 4 * 4, height, kind) : platform::Raster();
+        if (pixels_.empty())
+            size_ = {};
+    }
+    if (out)
+        *out = size_;
+}
+
+IMAGEREF XS_VIDEORAM_videoram1::CaptureImage(IMAGEREF* out, bool useKey, COLORREF key) const {
+    std::vector<uint8_t> rgba(size_t(size_.cx) * size_.cy * 4);
+    uint8_t* pixel = rgba.data();
+    for (int y = 0; y < size_.cy; ++y) {
+        const uint32_t* row = pixels_.row(y);
+        for (int x = 0; x < size_.cx; ++x, pixel += 4) {
+            toRgb(row[x], pixel);
+            pixel[3] = useKey && RGB(pixel[0], pixel[1], pixel[2]) == key ? 0 : 255;
+        }
+    }
+    const IMAGEREF image = CreateImageFromPixels(&size_, rgba.data());
+    if (out)
+        *out = image;
+    return image;
+}
+
+IMAGEREF XS_VIDEORAM_videoram1::CaptureRect(IMAGEREF* out, int x, int y, int width,
+                                            int height) const {
+    IMAGEREF image = NO_IMAGE;
+    const int64_t left = std::max(x, 0), top = std::max(y, 0);
+    const int64_t right = std::min<int64_t>(int64_t(x) + width, size_.cx);
+    const int64_t bottom = std::min<int64_t>(int64_t(y) + height, size_.cy);
+    if (left < right && top < bottom && ui::isImageSize(width, height)) {
+        std::vector<uint8_t> rgba(size_t(width) * height * 4);
+        for (size_t i = 3; i < rgba.size(); i += 4)
+            rgba[i] = 255;
+        for (int64_t sy = top; sy < bottom; ++sy)
+            for (int64_t sx = left; sx < right; ++sx)
+                toRgb(pixels_.row(static_cast<int>(sy))[sx],
+                      &rgba[((sy - y) * width + sx - x) * 4]);
+        const SIZE size{width, height};
+        image = CreateImageFromPixels(&size, rgba.data());
+    }
+    if (out)
+        *out = image;
+    return image;
+}
+
+void XS_VIDEORAM_videoram1::CopyToDib24(MEMBUF* out) const {
+    const size_t stride = (size_t(size_.cx) * 3 + 3) / 4 * 4;
+    if (out->GetSize() != stride * size_.cy)
+        out->Allocate(stride * size_.cy);
+    for (int y = 0; y < size_.cy; ++y) {
+        const uint32_t* row = pixels_.row(y);
+        uint8_t* pixel = out->GetData() + stride * (size_.cy - 1 - y);
+        for (int x = 0; x < size_.cx; ++x, pixel += 3) {
+            pixel[0] = row[x] & 0xFF;
+            pixel[1] = row[x] >> 8 & 0xFF;
+            pixel[2] = row[x] >> 16 & 0xFF;
+        }
+    }
+}
+
+void XS_VIDEORAM_videoram1::StretchTo(HDC target, const RECT& rect) const {
+    if (target)
+        target->drawRaster(rect, pixels_, {0, 0, size_.cx, size_.cy});
+}

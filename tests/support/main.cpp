@@ -17,6 +17,7 @@ int main(int argc, char** argv) {
     setenv("QUILLON_SESSION", (folder + "/session").c_str(), 1);
     setenv("QUILLON_HOME", (folder + "/home").c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("no_proxy", "*", 1); // their servers are on this machine
 
     testing::InitGoogleTest(&argc, argv);
     const int result = RUN_ALL_TESTS();

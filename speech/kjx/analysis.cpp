@@ -1,0 +1,157 @@
+#include "speech/kjx/analysis.h"
+
+#include "speech/kjx/candidates.h"
+#include "speech/kjx/morphcell.h"
+#include "speech/kjx/phrasegraph.h"
+#include "speech/kjx/phraselevel.h"
+#include "speech/kjx/sentence.h"
+#include "speech/kjx/text.h"
+
+#include <algorithm>
+
+namespace kjx {
+
+namespace {
+
+void resetCells(KJX_CONTEXT& ctx) {
+    const int fitting = ctx.settings.cellBytes / int(kCellSize);
+    ctx.cells.reset(size_t(std::max(std::min(ctx.settings.cellCount, fitting), 0)));
+}
+
+bool analyzeTarget(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& options) {
+    if (!addCandidates(ctx, target) || (options.readingSpecs && !applyReadingSpecs(ctx, target)) ||
+        !buildPhraseGraph(ctx, target, options))
+        return false;
+    if (!target.unresolved.empty()) {
+        // Once more, with the unknown stretches as words.
+        releasePhraseGraph(ctx, target);
+        if (!addUnresolved(ctx, target))
+            return false;
+        target.unresolved.clear();
+        if (!buildPhraseGraph(ctx, target, options))
+            return false;
+        target.unresolved.clear();
+    }
+    if (ctx.mode.phraseLevel)
+        rankPhrases(ctx, target);
+    for (const Position& position : target.positions)
+        if (const Annotation* note = position.find(Annotation::Nested))
+            if (!analyzeTarget(ctx, *note->target, options))
+                return false;
+    return true;
+}
+
+bool analyzeSentence(KJX_CONTEXT& ctx) {
+    clearResults(ctx);
+    AnalysisOptions options{ctx.mode.optionTexts != 0, ctx.mode.readingSpecs != 0,
+                            ctx.mode.nestedBrackets != 0, ctx.settings.morphPruning,
+                            ctx.settings.phrasePruning};
+    for (bool retried = false;;) {
+        ctx.error = KJX_OK;
+        resetCells(ctx);
+        ctx.unknownWords.clear();
+        ctx.target = buildTarget(ctx, options);
+        if (analyzeTarget(ctx, *ctx.target, options)) {
+            buildOutput(ctx, *ctx.target);
+            return true;
+        }
+        if (options.readingSpecs && ctx.error == KJX_NO_MATCHING_READING) {
+            options.readingSpecs = false;
+        } else if (ctx.mode.retryWhenFull && !retried && ctx.error == KJX_CELLS_FULL) {
+            // Each state keeps its best way only.
+            options.morphs = options.phrases = {1, 0, 0};
+            retried = true;
+        } else {
+            const int error = ctx.error;
+            clearResults(ctx);
+            return ctx.fail(error);
+        }
+    }
+}
+
+bool analyzeCut(KJX_CONTEXT& ctx, int* more) {
+    const auto rest = std::string_view(ctx.source).substr(ctx.sentenceStart);
+    ctx.sentenceLength = cutSentence(ctx, rest);
+    if (more)
+        *more = ctx.sentenceLength < rest.size();
+    return analyzeSentence(ctx);
+}
+
+bool start(KJX_CONTEXT& ctx, const char* text) {
+    ctx.generation = 1;
+    if (!text)
+        return ctx.fail(KJX_NO_TEXT);
+    if (!ctx.grammar.update(ctx))
+        return ctx.fail(KJX_NO_DICTIONARY);
+    ctx.source = text;
+    ctx.hasSource = true;
+    ctx.sentenceStart = 0;
+    ctx.sentenceLength = ctx.source.size();
+    return true;
+}
+
+} // namespace
+
+void clearResults(KJX_CONTEXT& ctx) {
+    ctx.target.reset();
+    ctx.output.clear();
+    ctx.searchCount = -1;
+    ctx.pins = 0;
+    ctx.cells.clear();
+}
+
+bool analyzeWhole(KJX_CONTEXT& ctx, const char* text) {
+    return start(ctx, text) && analyzeSentence(ctx);
+}
+
+bool analyzeFirst(KJX_CONTEXT& ctx, const char* text, int* more) {
+    return start(ctx, text) && analyzeCut(ctx, more);
+}
+
+bool analyzeNext(KJX_CONTEXT& ctx, int* more) {
+    ctx.generation = 1;
+    if (!ctx.hasSource)
+        return ctx.fail(KJX_NO_TEXT);
+    if (!ctx.grammar.update(ctx))
+        return ctx.fail(KJX_NO_DICTIONARY);
+    ctx.error = KJX_OK;
+    ctx.sentenceStart = std::min(ctx.sentenceStart + ctx.sentenceLength, ctx.source.size());
+    ctx.sentenceLength = 0;
+    if (ctx.sentenceStart >= ctx.source.size())
+        return false;
+    return analyzeCut(ctx, more);
+}
+
+int searchDictionaries(KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,
+                       int capacity, bool prefix) {
+    clearResults(ctx);
+    ctx.error = KJX_OK;
+    if (capacity < 0 || !ctx.grammar.update(ctx))
+        return -1;
+    resetCells(ctx);
+    const auto& dics = ctx.dics.words();
+    for (size_t d = 0; d < dics.size(); ++d) {
+        std::vector<WordMatch> found;
+        const size_t room = size_t(capacity) - size_t(ctx.cells.used());
+        if (!dics[d]->search(ctx, text, posPattern, room, prefix, found))
+            return -1;
+        for (const WordMatch& word : found) {
+            uint16_t cell;
+            auto* morph = ctx.cells.take<KJX_MC_ENTRY>(cell);
+            if (!morph) {
+                ctx.fail(KJX_CELLS_FULL);
+                return -1;
+            }
+            morph->entry = word.entry;
+            morph->length = word.length;
+            morph->posCode = word.posCode;
+            morph->cost = word.cost;
+            morph->dictionary = uint8_t(d);
+            morph->joinable = word.joinable;
+            morph->counts = word.counts;
+        }
+    }
+    return ctx.searchCount = ctx.cells.used();
+}
+
+} // namespace kjx

@@ -1,0 +1,351 @@
+#include "speech/kjx/morphdictionary.h"
+
+#include "speech/dict/kanacodes.h"
+#include "speech/dict/masks.h"
+#include "speech/kjx/context.h"
+#include "speech/kjx/pronunciation.h"
+#include "speech/kjx/text.h"
+
+#include <algorithm>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace kjx {
+
+using speech::be16;
+using speech::be24;
+using speech::be32;
+
+namespace {
+
+constexpr size_t kRecordHead = 12;
+constexpr uint16_t kNoRow = 0xFFFF;
+constexpr size_t kKeyCharacters = 4;
+
+int copyWhole(char* buffer, int length, std::string_view text) {
+    const bool fits = length >= 0 && text.size() <= size_t(length);
+    copyText(buffer, length, fits ? text : std::string_view());
+    return fits;
+}
+
+// Row and column in the JIS table, by the arithmetic of the two encodings. Leads from 0xF0 on have
+// no place there.
+bool toJis(uint16_t character, unsigned& row, unsigned& column) {
+    const unsigned lead = character >> 8, trail = character & 0xFF;
+    if (!(lead >= 0x81 && lead <= 0x9F) && !(lead >= 0xE0 && lead <= 0xEF))
+        return false;
+    row = (lead - (lead <= 0x9F ? 0x71 : 0xB1)) * 2 + 1;
+    if (trail >= 0x9F) {
+        ++row;
+        column = trail - 0x7E;
+    } else {
+        column = trail - (trail > 0x7F ? 0x20 : 0x1F);
+    }
+    return row < 0x80 && column < 0x80;
+}
+
+} // namespace
+
+FileImage& FileImage::operator=(FileImage&& other) noexcept {
+    std::swap(bytes_, other.bytes_);
+    std::swap(size_, other.size_);
+    std::swap(mapped_, other.mapped_);
+    return *this;
+}
+
+FileImage::~FileImage() {
+    if (mapped_)
+        munmap(bytes_, size_);
+    else
+        delete[] bytes_;
+}
+
+FileImage FileImage::open(const char* path, bool mapped) {
+    FileImage image;
+    const int file = ::open(path, O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return image;
+    struct stat status {};
+    if (fstat(file, &status) == 0 && status.st_size >= speech::kDictionaryHeaderSize) {
+        const auto size = size_t(status.st_size);
+        if (mapped) {
+            void* view = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE, file, 0);
+            if (view != MAP_FAILED)
+                image.bytes_ = static_cast<char*>(view);
+        } else {
+            std::unique_ptr<char[]> bytes(new char[size]); // left unset: the file fills it
+            size_t done = 0;
+            for (ssize_t n; done < size && (n = ::read(file, bytes.get() + done, size - done)) > 0;)
+                done += size_t(n);
+            if (done == size)
+                image.bytes_ = bytes.release();
+        }
+        image.size_ = size;
+        image.mapped_ = mapped && image.bytes_;
+    }
+    ::close(file);
+    return image;
+}
+
+char* FileImage::records(uint32_t offset, uint64_t count, uint64_t size) const {
+    return offset >= speech::kDictionaryHeaderSize && offset <= size_ &&
+                   count * size <= size_ - offset
+               ? bytes_ + offset
+               : nullptr;
+}
+
+std::unique_ptr<KJX_DIC> MorphDictionary::load(const KJX_CONTEXT& ctx, const char* path) {
+    auto dic = std::make_unique<MorphDictionary>();
+    FileImage& file = dic->file_;
+    file = FileImage::open(path, ctx.mode.mapDictionary != 0);
+    if (!file)
+        return nullptr;
+    dic->count_ = file.word(128);
+    dic->firsts_ = file.records(file.word(132), 128 * 128, 6);
+    dic->offsets_ = file.records(file.word(140), dic->count_, 3);
+    dic->recordsSize_ = file.word(152);
+    char* records = file.records(file.word(148), dic->recordsSize_, 1);
+    dic->surfacesSize_ = file.word(160);
+    char* surfaces = file.records(file.word(156), dic->surfacesSize_, 1);
+    dic->accents_ = {nullptr, file.word(184), file.word(188)};
+    dic->accents_.rows = file.records(file.word(164), dic->accents_.count, dic->accents_.width);
+    dic->variants_ = {nullptr, file.word(192), file.word(196)};
+    dic->variants_.rows = file.records(file.word(172), dic->variants_.count, dic->variants_.width);
+    dic->exclusions_ = file.records(file.word(200), 0, 3);
+    if (!dic->firsts_ || !dic->offsets_ || !records || !surfaces ||
+        (dic->accents_.count && !dic->accents_.rows) ||
+        (dic->variants_.count && !dic->variants_.rows))
+        return nullptr;
+    while (dic->exclusions_ && file.records(file.word(200), dic->exclusionCount_ + 1, 3) &&
+           dic->exclusionCount_ < 0xFFFF + 0xFFFF) // index and number are 16 bits each
+        ++dic->exclusionCount_;
+
+    if (file.word(180)) {
+        speech::applyMask(records, dic->recordsSize_, speech::kAnalyserMask);
+        speech::applyMask(surfaces, dic->surfacesSize_, speech::kAnalyserMask);
+    }
+    dic->records_ = records;
+    dic->surfaces_ = surfaces;
+    return dic->index() ? std::move(dic) : nullptr;
+}
+
+// Checks every reference once, so that no look-up has to, and takes the keys.
+bool MorphDictionary::index() {
+    for (size_t i = 0; i < 128 * 128; ++i)
+        if (uint64_t(be32(firsts_ + i * 6)) + be16(firsts_ + i * 6 + 4) > count_)
+            return false;
+    keys_.resize(count_);
+    for (uint32_t e = 0; e < count_; ++e) {
+        size_t at = be24(offsets_ + size_t(e) * 3);
+        if (at + kRecordHead > recordsSize_)
+            return false;
+        const char* r = records_ + at;
+        const size_t surface = be24(r);
+        if (surface >= surfacesSize_ || surface + 1 + uint8_t(surfaces_[surface]) > surfacesSize_)
+            return false;
+        at += kRecordHead;
+        for (int field = 0; field < kFieldCount; ++field)
+            if (r[11] >> field & 1) {
+                if (at >= recordsSize_)
+                    return false;
+                at += 1 + size_t(uint8_t(records_[at]));
+            }
+        if (at > recordsSize_)
+            return false;
+
+        const std::string_view text = surfaceOf(r);
+        uint64_t key = 0;
+        for (size_t i = 2; i < 2 + 2 * kKeyCharacters; i += 2)
+            key = key << 16 | (i + 1 < text.size() ? codeAt(text, i) : 0);
+        keys_[e] = key;
+    }
+    return true;
+}
+
+MorphDictionary::Range MorphDictionary::firstCharacter(uint16_t character) const {
+    unsigned row, column;
+    if (!toJis(character, row, column))
+        return {0, 0};
+    const char* entry = firsts_ + (row * 128 + column) * 6;
+    return {be32(entry), be16(entry + 4)};
+}
+
+WordMatch MorphDictionary::match(uint32_t e, size_t length, int flagShift) const {
+    const char* r = record(e);
+    const int flags = uint8_t(r[10]) >> flagShift;
+    return {e,
+            be16(r + 3),
+            uint16_t(length),
+            uint8_t(r[5]),
+            uint8_t(flags & 1),
+            uint8_t(flags >> 1 & 1)};
+}
+
+bool MorphDictionary::lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) {
+    const Range range = firstCharacter(codeAt(text, offset));
+    uint32_t from = range.first, to = range.first + range.count;
+    const size_t characters = (text.size() - offset) / 2;
+
+    // All entries from `from` to `to` begin with the same `length` characters as the text.
+    for (size_t length = 1; from < to; ++length) {
+        const auto next = [&](uint32_t e) -> uint16_t {
+            if (length <= kKeyCharacters)
+                return uint16_t(keys_[e] >> (16 * (kKeyCharacters - length)));
+            const std::string_view surface = surfaceOf(record(e));
+            return surface.size() > 2 * length ? codeAt(surface, 2 * length) : uint16_t(0);
+        };
+        for (; from < to && next(from) == 0; ++from)
+            found.push_back(match(from, length, 0));
+        if (length >= characters)
+            break;
+        const uint16_t wanted = codeAt(text, offset + 2 * length);
+        uint32_t low = from, high = to;
+        while (low < high) {
+            const uint32_t middle = low + (high - low) / 2;
+            if (next(middle) < wanted)
+                low = middle + 1;
+            else
+                high = middle;
+        }
+        from = low;
+        // The end is near more often than not.
+        uint32_t step = 1;
+        for (high = from; high < to && next(high) == wanted; step *= 2) {
+            low = high + 1;
+            high = std::min(to, high + step);
+        }
+        while (low < high) {
+            const uint32_t middle = low + (high - low) / 2;
+            if (next(middle) <= wanted)
+                low = middle + 1;
+            else
+                high = middle;
+        }
+        to = std::max(from, low);
+        if (from < to && next(from) != wanted)
+            break;
+    }
+    return true;
+}
+
+bool MorphDictionary::search(const KJX_CONTEXT& ctx, std::string_view text,
+                             std::string_view posPattern, size_t capacity, bool prefix,
+                             std::vector<WordMatch>& found) {
+    Range range{0, count_};
+    if (text.size() >= 2)
+        range = firstCharacter(codeAt(text, 0));
+    const auto* expansions = ctx.dics.get<ExpansionTable>();
+    const auto begin = [&](uint32_t e) { return surfaceOf(record(e)).substr(0, text.size()); };
+
+    uint32_t e = range.first, end = range.first + range.count;
+    for (uint32_t high = end; e < high;) {
+        const uint32_t middle = e + (high - e) / 2;
+        if (begin(middle) < text)
+            e = middle + 1;
+        else
+            high = middle;
+    }
+    for (; e < end && begin(e) == text; ++e) {
+        if (!prefix && surfaceOf(record(e)) != text)
+            continue;
+        const WordMatch word = match(e, text.size(), 2);
+        if (found.size() < capacity && wildcardMatch(posName(ctx, word.posCode), posPattern))
+            found.push_back(word);
+        if (!expansions)
+            continue;
+        for (const uint16_t code : expansions->codesFor(word.posCode))
+            if (found.size() < capacity) {
+                found.push_back(match(e, text.size() / 2, 0));
+                found.back().posCode = code;
+            }
+    }
+    return true;
+}
+
+std::string_view MorphDictionary::field(uint32_t e, Field field) const {
+    const char* r = record(e);
+    if (!(r[11] >> field & 1))
+        return {};
+    const char* at = r + kRecordHead;
+    for (int i = 0; i < field; ++i)
+        if (r[11] >> i & 1)
+            at += 1 + uint8_t(*at);
+    return {at + 1, uint8_t(*at)};
+}
+
+std::string MorphDictionary::readingText(uint32_t e) const {
+    if (!(record(e)[11] >> Reading & 1))
+        return std::string(surfaceOf(record(e)));
+    std::string text;
+    const std::string_view codes = field(e, Reading);
+    for (size_t i = 0; i < codes.size(); ++i)
+        if (speech::isLeadByte(uint8_t(codes[i])) && i + 1 < codes.size())
+            text.append(codes.substr(i++, 2));
+        else
+            text += speech::kanaText(uint8_t(codes[i]));
+    return text;
+}
+
+int MorphDictionary::surface(uint32_t e, char* buffer, int length) {
+    return copyWhole(buffer, length, surfaceOf(record(e)));
+}
+
+int MorphDictionary::reading(uint32_t e, char* buffer, int length) {
+    return copyWhole(buffer, length, readingText(e));
+}
+
+int MorphDictionary::pronunciation(uint32_t e, char* buffer, int length) {
+    if (record(e)[11] >> Pronunciation & 1) {
+        copyText(buffer, length, field(e, Pronunciation));
+        return 1;
+    }
+    std::string symbols;
+    const bool ok = kanaToHat(readingText(e), symbols);
+    copyText(buffer, length, symbols);
+    return ok;
+}
+
+int MorphDictionary::accent(uint32_t e, char* buffer, int length) {
+    copyText(buffer, length, field(e, Accent));
+    return 1;
+}
+
+int MorphDictionary::accentAttribute(uint32_t e, int attribute) {
+    const uint16_t row = be16(record(e) + 8);
+    return row == kNoRow ? -1 : accents_.at(row, uint32_t(attribute), -1);
+}
+
+int MorphDictionary::joinClass(uint32_t e) {
+    const int flags = record(e)[10];
+    return 4 - ((flags & 1) * 2 + (flags >> 1 & 1)); // both, the first, the second, none
+}
+
+VariantRecord MorphDictionary::variants(uint32_t e) {
+    VariantRecord record{};
+    const uint16_t row = be16(this->record(e) + 6);
+    if (row != kNoRow)
+        for (size_t i = 0; i < record.size(); ++i)
+            record[i] = int8_t(variants_.at(row, uint32_t(i + 1), 0));
+    return record;
+}
+
+bool MorphDictionary::mayFollow(uint32_t previous, uint32_t e) {
+    const std::string_view list = field(e, Exclusions);
+    if (list.size() < 5)
+        return true;
+    const uint32_t first = be16(list.data() + 1);
+    const uint32_t end = std::min(first + be16(list.data() + 3), exclusionCount_);
+    for (uint32_t i = first; i < end; ++i)
+        if (be24(exclusions_ + size_t(i) * 3) == previous)
+            return false;
+    return true;
+}
+
+const char* MorphDictionary::className() const {
+    return "形態素辞書";
+}
+
+} // namespace kjx

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "speech/dict/dictlib.h"
+#include "speech/kjx/worddictionary.h"
+
+namespace kjx {
+
+/// usr.dic, the user's own words, kept by dictlib. Changes are saved when a context lets go of it.
+class UserDictionary final : public KJX_WORDDIC_OPS {
+public:
+    static constexpr DicType kType = DicType::UserWords;
+    UserDictionary() : KJX_WORDDIC_OPS(kType) {}
+    ~UserDictionary() override;
+    static std::unique_ptr<KJX_DIC> load(const KJX_CONTEXT& ctx, const char* path);
+
+    bool lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) override;
+    bool search(const KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,
+                size_t capacity, bool prefix, std::vector<WordMatch>& found) override;
+    int surface(uint32_t e, char* buffer, int length) override;
+    int reading(uint32_t e, char* buffer, int length) override;
+    int pronunciation(uint32_t e, char* buffer, int length) override;
+    int accent(uint32_t e, char* buffer, int length) override;
+    int accentAttribute(uint32_t e, int attribute) override;
+    int joinClass(uint32_t) override { return 1; }
+    VariantRecord variants(uint32_t) override { return {}; }
+    bool mayFollow(uint32_t, uint32_t) override { return true; }
+    const char* className() const override;
+    void detached() override;
+
+    /// The number of the new entry, or -1. Symbols and accent are made from the reading when null.
+    int add(const char* surface, const char* reading, int posCode, const char* pronunciation,
+            const char* accent);
+    int remove(int entry) { return UdDeleteEntry(words_, entry); }
+    /// To its own file for a null path.
+    bool save(const char* to);
+
+private:
+    WordMatch match(int entry) const;
+    void saveBeside();
+
+    UD_CONTEXT* words_ = nullptr;
+};
+
+} // namespace kjx

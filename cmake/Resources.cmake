@@ -1,7 +1,8 @@
 # quillon_resource_module(TARGET OUTPUT file FOLDERS folder ... [SKINS set ...])
 # Packs resource folders into one module file (tools/pack_resources.py says what a folder holds).
 # OUTPUT is relative to the folder of the programs: Language/Japan gives Language/Japan.res there.
-# SKINS adds pictures that the build draws (resources/skin). The full path is left in the target's property MODULE_FILE.
+# SKINS adds pictures that the build draws (resources/skin).
+# The full path is left in the target's property MODULE_FILE.
 function(quillon_resource_module target)
     cmake_parse_arguments(arg "" "OUTPUT" "FOLDERS;SKINS" ${ARGN})
     set(output ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${arg_OUTPUT}.res)

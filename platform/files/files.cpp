@@ -1,6 +1,7 @@
 #include "platform/files/files.h"
 
 #include "platform/files/paths.h"
+#include "platform/files/safe_file.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -134,6 +135,31 @@ bool createFolders(const std::string& path) {
         if (end == path.npos)
             return isFolder(path);
     }
+}
+
+bool removeFolder(const std::string& path) {
+    if (rmdir(path.c_str()) == 0)
+        return true;
+    // Only hidden leftovers may go, and only when there is nothing else.
+    std::vector<std::filesystem::path> leftovers;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(path, error)) {
+        if (!entry.path().filename().string().starts_with(kUnfinishedFile))
+            return false;
+        leftovers.push_back(entry.path());
+    }
+    for (const auto& leftover : leftovers)
+        unlink(leftover.c_str());
+    return rmdir(path.c_str()) == 0;
+}
+
+bool replaceFile(const std::string& from, const std::string& to) {
+    if (rename(from.c_str(), to.c_str()) == 0)
+        return true;
+    if (errno != EXDEV)
+        return false;
+    const auto content = readFile(from);
+    return content && saveFile(to, *content) && unlink(from.c_str()) == 0;
 }
 
 uint64_t freeSpace(const std::string& path) {

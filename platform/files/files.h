@@ -32,6 +32,11 @@ bool matchesPattern(std::string_view name, std::string_view pattern);
 /// With all missing folders above it; true when it exists in the end.
 bool createFolders(const std::string& path);
 
+/// Fails when it is not empty; what a crash during saving has left in it does not count.
+bool removeFolder(const std::string& path);
+/// `from` takes the place of `to`, also from another disk. False when both are as they were.
+bool replaceFile(const std::string& from, const std::string& to);
+
 /// Bytes that the user can still write there; 0 when that cannot be learned.
 uint64_t freeSpace(const std::string& path);
 

@@ -43,8 +43,8 @@ bool SafeFile::open(const std::string& path, Privacy privacy) {
     int file = -1;
     do {
         // A crashed program may have left a file of that name, hence the loop.
-        temporary_ = joinPath(folder, ".saving-" + std::to_string(getpid()) + "-" +
-                                          std::to_string(++counter));
+        temporary_ = joinPath(folder, std::string(kUnfinishedFile) + std::to_string(getpid()) +
+                                          "-" + std::to_string(++counter));
         file = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
                       privacy == Privacy::OwnerOnly ? 0600 : 0666);
     } while (file < 0 && errno == EEXIST);

@@ -13,6 +13,9 @@ enum class Privacy {
     OwnerOnly, ///< for files with logins
 };
 
+/// How the names of files begin that are not yet in their place.
+constexpr std::string_view kUnfinishedFile = ".saving-";
+
 class SafeFile {
 public:
     SafeFile() = default;

@@ -1,7 +1,9 @@
 #include "base/filereader.h"
 #include "base/filewriter.h"
+#include "base/folders.h"
 #include "base/inifile.h"
 #include "base/program.h"
+#include "platform/core/clock.h"
 
 #include <gtest/gtest.h>
 
@@ -83,6 +85,52 @@ TEST(FileReader, ReadsFromDiskAndMemoryAlike) {
     EXPECT_FALSE(reader.OpenFileCached(file, 5));
     EXPECT_TRUE(reader.OpenFile(file));
     EXPECT_FALSE(reader.OpenFile(GetProgramFolder())) << "a folder";
+}
+
+TEST(Folders, MakeListAndEmpty) {
+    const WSTRING folder = path(u"album\\2005/a");
+    ASSERT_TRUE(CreateFolderTree(folder));
+    EXPECT_TRUE(CreateFolderTree(folder));
+    EXPECT_FALSE(CreateFolderTree(u"C:\\album"));
+    for (const char16_t* name : {u"b.wav", u"A.WAV", u"c.txt"})
+        ASSERT_TRUE(write(JoinPath(folder, name), "x"));
+    ASSERT_TRUE(CreateFolderTree(JoinPath(folder, u"folder.wav")));
+    EXPECT_FALSE(FileExists(folder));
+
+    DeleteFilesMatching(folder, u"*.wav");
+    const ARRAY<FOLDER_ENTRY> left = ListFolder(folder);
+    ASSERT_EQ(left.size(), 2u);
+    EXPECT_EQ(left[0].name, u"c.txt");
+    EXPECT_TRUE(left[1].isFolder);
+
+    EXPECT_FALSE(RemoveFolder(folder));
+    EXPECT_TRUE(RemoveFolder(JoinPath(folder, u"folder.wav")));
+    EXPECT_TRUE(RemoveFile(JoinPath(folder, u"c.txt")));
+    ASSERT_TRUE(write(JoinPath(folder, u".saving-1-1"), "left by a crash"));
+    EXPECT_TRUE(RemoveFolder(folder));
+}
+
+TEST(Folders, DatedNamesGoOnBehindTheHighest) {
+    platform::ManualClock clock(platform::toUtc(platform::toFileTime({2005, 3, 7, 12})));
+    platform::setClock(&clock);
+    const WSTRING folder = GetProgramFolder();
+    EXPECT_EQ(MakeDatedFileName(folder, u"photo", u"jpg"),
+              folder.Concat(u"photo_20050307_0001.jpg"));
+    for (const char16_t* name :
+         {u"photo_20050307_0007.jpg", u"photo_20050307_0009 copy.jpg", u"photo_20050308_0020.jpg"})
+        ASSERT_TRUE(write(folder.Concat(name), "x"));
+    EXPECT_EQ(MakeDatedFileName(folder, u"photo", u"jpg"),
+              folder.Concat(u"photo_20050307_0008.jpg"));
+    platform::setClock(nullptr);
+}
+
+TEST(Folders, OneFileTakesThePlaceOfAnother) {
+    ASSERT_TRUE(write(path(u"old"), "old") && write(path(u"new"), "new"));
+    EXPECT_TRUE(ReplaceFileBy(path(u"old"), path(u"new")));
+    EXPECT_EQ(read(path(u"old")), "new");
+    EXPECT_FALSE(FileExists(path(u"new")));
+    EXPECT_FALSE(ReplaceFileBy(path(u"old"), path(u"new")));
+    EXPECT_EQ(read(path(u"old")), "new");
 }
 
 TEST(Ini, KeepsTextsAndNumbers) {

@@ -1,0 +1,86 @@
+#include "base/folders.h"
+#include "base/program.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/safe_file.h"
+#include "platform/modules/resource_module.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <functional>
+#include <regex>
+#include <set>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using platform::ResourceModule;
+
+namespace {
+
+/// The choice holds until the program ends, so each one is made in a program of its own.
+int inChild(const std::function<bool()>& check) {
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(check() ? 0 : 1);
+    int status = -1;
+    waitpid(child, &status, 0);
+    return status;
+}
+
+std::set<std::string> marks(const ResourceModule& module, const std::string& id) {
+    static const std::regex mark("\\[[A-Z_0-9]+\\]");
+    const std::string text = platform::toUtf8(module.text(std::stoi(id)));
+    std::set<std::string> found;
+    for (std::sregex_iterator i(text.begin(), text.end(), mark), end; i != end; ++i)
+        found.insert(i->str());
+    return found;
+}
+
+} // namespace
+
+TEST(Language, FollowsTheCountryOfTheMessages) {
+    const auto text = [] { return WSTRING::ConstructFromResource(GetLanguageModule(), 100176); };
+    unsetenv("LC_ALL");
+    setenv("LC_MESSAGES", "ja_JP.UTF-8", 1);
+    EXPECT_EQ(inChild([&] { return text().Find(u"データ") == 0; }), 0);
+    setenv("LC_MESSAGES", "de_DE", 1);
+    EXPECT_EQ(inChild([&] { return text().Find(u"The program") == 0; }), 0);
+    EXPECT_EQ(inChild([&] {
+                  return platform::saveFile(platform::dataFolder() + "Quillon.ini",
+                                            "[Language]\nModule=Japan\n") &&
+                         text().Find(u"データ") == 0;
+              }),
+              0);
+    RemoveFile(GetIniFilePath());
+}
+
+TEST(Language, ABrokenInstallationStillSpeaksEnglish) {
+    setenv("LC_MESSAGES", "ja_JP", 1);
+    const std::string folder = platform::dataFolder() + "Language/";
+    platform::createFolders(folder);
+    for (const char* name : {"Japan.res", "default.res"})
+        ASSERT_TRUE(platform::saveFile(folder + name, "damaged"));
+    EXPECT_EQ(
+        inChild([] {
+            return WSTRING::ConstructFromResource(GetLanguageModule(), 100138).Find(u"The robot") ==
+                       0 &&
+                   WSTRING::ConstructFromResource(GetLanguageModule(), 1).IsEmpty();
+        }),
+        0);
+    for (const char* name : {"Japan.res", "default.res"})
+        unlink((folder + name).c_str());
+}
+
+TEST(Language, BothModulesHoldTheSame) {
+    const ResourceModule* english =
+        ResourceModule::load(platform::shippedFolder() + "Language/default.dll");
+    const ResourceModule* japanese =
+        ResourceModule::load(platform::shippedFolder() + "Language/Japan.dll");
+    ASSERT_TRUE(english && japanese);
+    for (const char* type : {"text", "dialog", "PSD", "TXT"})
+        EXPECT_EQ(english->names(type), japanese->names(type)) << type;
+    for (const std::string& id : english->names("text"))
+        EXPECT_EQ(marks(*english, id), marks(*japanese, id)) << id;
+}

@@ -8,8 +8,7 @@
 inline const uint32_t WM_LUMEX_CONNECT = RegisterWindowMessage("VeltYrtLUMEXConnect");
 inline const uint32_t WM_LUMEX_DISCONNECT = RegisterWindowMessage("VeltYrtLUMEXDisconnect");
 inline const uint32_t WM_LUMEX_SEMANTICS = RegisterWindowMessage("VeltYrtLUMEXSemantics");
-inline const uint32_t WM_LUMEX_INPUTSEMANTICS =
-    RegisterWindowMessage("VeltYrtLUMEXInputSemantics");
+inline const uint32_t WM_LUMEX_INPUTSEMANTICS = RegisterWindowMessage("VeltYrtLUMEXInputSemantics");
 inline const uint32_t WM_LUMEX_SENSORDATA = RegisterWindowMessage("VeltYrtLUMEXSensorData");
 inline const uint32_t WM_LUMEX_SENSORENABLE = RegisterWindowMessage("VeltYrtLUMEXSensorEnable");
 inline const uint32_t WM_LUMEX_SENSORDISABLE = RegisterWindowMessage("VeltYrtLUMEXSensorDisable");

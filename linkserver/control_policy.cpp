@@ -1,0 +1,46 @@
+#include "linkserver/control_policy.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr int kTakeControlCommand = 80;
+constexpr int kStopFunction = 0xFFFF;
+
+// Commands that do not move the robot.
+bool isHarmless(int command) {
+    constexpr int kHarmless[] = {9, 10, 11, 12, 33, 34, 35, 81, 112, 113};
+    return (command >= 64 && command <= 72) ||
+           std::ranges::find(kHarmless, command) != std::end(kHarmless);
+}
+
+bool blocksHeadMotions(uint16_t posture) {
+    return posture == 0x1000 || posture == 0x3000 || posture == 7;
+}
+
+} // namespace
+
+bool isAllowed(CLIENT_RECORD& record, uint32_t kind, const void* request) {
+    constexpr int32_t kPostureBound = 0x314FF;
+    bool inAutonomy = true, inAnyPosture = true, changesControl = false;
+    if (kind == kCommandRequest) {
+        const auto& command = *static_cast<const SHORT_REQUEST*>(request);
+        const int id = command.words[0];
+        changesControl = id == kTakeControlCommand && command.words[2] != kStopFunction;
+        inAutonomy = isHarmless(id) || (id == kTakeControlCommand && !changesControl);
+    } else if (kind == kMotionRequest) {
+        const MOTION_RECORD& motion = static_cast<const MOTION_REQUEST*>(request)->record;
+        inAutonomy = false;
+        inAnyPosture = !(motion.type == 8 && motion.subtype == 0 && motion.pattern == 5);
+    } else if (kind == kPlayMotionRequest) {
+        inAutonomy = false;
+        inAnyPosture = static_cast<const SHORT_REQUEST*>(request)->words[0] != kPostureBound;
+    }
+    const bool remote = record.remote && !record.remoteChanging;
+    if (changesControl)
+        record.remoteChanging = 1;
+    if (!inAnyPosture && blocksHeadMotions(record.posture))
+        return false;
+    return remote || inAutonomy;
+}

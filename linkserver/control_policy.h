@@ -1,0 +1,11 @@
+#pragma once
+// Who may move the robot when: in autonomy it moves by itself.
+
+#include "linkserver/link/link_records.h"
+#include "linkserver/link/state_block.h"
+
+constexpr int kRefusedByPolicy = -37;
+
+/// A command, contents or motion request against the state of its slot. A request that changes
+/// who controls the robot is noted in the record, also when it is refused.
+bool isAllowed(CLIENT_RECORD& record, uint32_t kind, const void* request);

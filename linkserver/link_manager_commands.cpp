@@ -1,0 +1,236 @@
+// Commands to the robot and what it reports of them and of itself.
+
+#include <algorithm>
+#include <utility>
+
+#include "linkserver/link_manager.h"
+
+namespace {
+
+constexpr int kAnswerLimitMs = 50'000;
+constexpr uint32_t kLastNumber = 0x7FFFFFFF;
+
+// The robot wants these after its posture or control changed under remote control.
+constexpr uint32_t kSettleMotion = 0x01001600;
+constexpr uint32_t kGetUpMotion = 0x01001300;
+constexpr uint16_t kFallen = 7;
+
+bool isKnownStatus(uint32_t value) {
+    return value >= 1 && value <= 5;
+}
+
+} // namespace
+
+// --- sending -----------------------------------------------------------------------------------
+
+int CLinkManager::BuildCommandRecord(int id, bool wait, uint32_t p1, uint32_t p2, uint32_t p3,
+                                     uint32_t p4) {
+    if (closing_)
+        return kNoConnection;
+    if (!session_)
+        return kNoSession;
+    return SendCommandRecord(
+        commandRecord({id, p1, p2, p3, p4, local().address, uint16_t(server_.ports.image + slot_)}),
+        wait);
+}
+
+int CLinkManager::PlayMotion(uint32_t code, bool secondForm, bool wait, bool reportsStart,
+                             uint32_t word84) {
+    record().status = 4;
+    const int result =
+        SendCommandRecord(playMotionRecord(code, secondForm, reportsStart, word84), wait);
+    if (wait)
+        record().status = 1;
+    return result;
+}
+
+int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
+    if (closing_ || !commands_)
+        return kNoConnection;
+    Wait answer{command.number = nextCommand_};
+    if (commands_->Push(command) != 0) {
+        closeAll();
+        return kNoConnection;
+    }
+    record().lastCommand = int32_t(command.number);
+    nextCommand_ = command.number == kLastNumber ? 0 : command.number + 1;
+    if (!wait)
+        return int(command.number);
+    if (notifying_)
+        return kInsideNotice;
+
+    const bool wasRemote = record().remote != 0;
+    const bool changesControl = (command.code == kTakeControl && !wasRemote) ||
+                                (command.code == kGiveControlBack && wasRemote);
+    const int control = command.code == kTakeControl;
+    const uint32_t connection = connection_;
+    const auto done = [&] {
+        if (!standsSince(connection) || record().windowCount == 0)
+            return true;
+        return changesControl
+                   ? answer.status == 2 || (answer.status > 0 && answer.control == control)
+                   : answer.status != -1;
+    };
+    waits_.push_back(&answer);
+    const bool answered = platform::pumpUntil(done, kAnswerLimitMs);
+    std::erase(waits_, &answer);
+
+    if (disconnectRequested_)
+        return kNoConnection;
+    if (!answered || !standsSince(connection) || record().windowCount == 0)
+        return kNoAnswer;
+    const int result = resultOf(answer);
+    if (result == 0 && (command.code == kTakeControl || command.code == kGiveControlBack))
+        record().remote = control;
+    return result;
+}
+
+int CLinkManager::resultOf(const Wait& wait) const {
+    if (wait.status < 0)
+        return kRobotError;
+    if (wait.status >= 2 && wait.status <= 4)
+        return kNoConnection;
+    return wait.status == 5 ? kRobotBusy : 0;
+}
+
+void CLinkManager::OnCommandSocketLost() {
+    closeAll();
+}
+
+// --- messages ----------------------------------------------------------------------------------
+
+void CLinkManager::completed(uint32_t number, int status) {
+    const uint16_t robot = record().status;
+    for (Wait* wait : waits_)
+        if (wait->number == number && wait->status == -1)
+            wait->status = robot == 4 || robot == 5 ? 1 : status;
+}
+
+void CLinkManager::reportRecord(ReportClass kind, const MESSAGE_RECORD& message) {
+    LINK_NOTICE notice{slot_, kind, int32_t(message.words[1] & 0xFFFF), {}, {}, {}};
+    std::ranges::copy(message.words, notice.values);
+    const bool outer = std::exchange(notifying_, true);
+    server_.notifier.notice(slot_, kReportNotice, notice);
+    notifying_ = outer;
+}
+
+void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
+    const uint32_t value = message.words[1];
+    CLIENT_RECORD& slot = record();
+    switch (message.code) {
+    case kCommandCompleted:
+        completed(message.words[0], int(value));
+        reportRecord(kCommandReport, message);
+        return;
+    case kRobotStatus:
+        onStatus(message);
+        return;
+    case kBatteryLevel:
+        slot.battery = int32_t(value);
+        server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(int32_t(value)));
+        return;
+    case kRobotUp:
+        slot.status = 1;
+        server_.notifier.post(slot_, WM_LUMEX_CONNECT, slotWord(), 0);
+        server_.slotReady(slot_);
+        server_.dialogs->robotConnected();
+        return;
+    case kControlMode:
+        onControlMode(value);
+        return;
+    case kMovementMode:
+        slot.movementMode = value;
+        return;
+    case kFunctionCompleted:
+        completed(message.words[0], int(value));
+        PlayMotion(kSettleMotion, false, false, true, 0);
+        slot.remote = 1;
+        slot.remoteChanging = 0;
+        server_.notifier.post(slot_, WM_LUMEX_REMOTENOTIFY, slotWord(), 1);
+        reportRecord(kStateReport, message);
+        return;
+    }
+}
+
+void CLinkManager::holdMedia(uint16_t posture) {
+    record().mediaHold = isKnownStatus(posture) ? 0 : 1;
+}
+
+void CLinkManager::onStatus(const MESSAGE_RECORD& message) {
+    constexpr uint16_t kQuietPostures[] = {0x2000, 0x3000};
+    const uint32_t value = message.words[1];
+    const uint16_t posture = uint16_t(value >> 16), status = uint16_t(value);
+    CLIENT_RECORD& slot = record();
+    for (Wait* wait : waits_)
+        if (wait->number == message.words[0])
+            wait->status = 1;
+    slot.posture = posture;
+    if (isKnownStatus(posture))
+        slot.status = status;
+    const uint16_t told = slot.status;
+    if (slot.remote == 1) {
+        if (posture == kFallen)
+            PlayMotion(kGetUpMotion, false, false, true, 0);
+        else if (std::ranges::find(kQuietPostures, posture) == std::end(kQuietPostures))
+            PlayMotion(kSettleMotion, false, false, true, 0);
+        holdMedia(posture);
+    }
+    const LINK_NOTICE notice{slot_, kStatusReport, int32_t(uint32_t(posture) << 16 | told), {}, {},
+                             {}};
+    const bool outer = std::exchange(notifying_, true);
+    server_.notifier.notice(slot_, kReportNotice, notice);
+    notifying_ = outer;
+}
+
+void CLinkManager::onControlMode(uint32_t mode) {
+    CLIENT_RECORD& slot = record();
+    if (mode == 1) {
+        PlayMotion(slot.posture == kFallen ? kGetUpMotion : kSettleMotion, false, false, true, 0);
+        holdMedia(slot.posture);
+    }
+    for (Wait* wait : waits_)
+        wait->control = mode != 0;
+    slot.remote = int32_t(mode);
+    if (mode == 0)
+        slot.remoteChanging = 0;
+    server_.notifier.post(slot_, WM_LUMEX_REMOTENOTIFY, slotWord(), LPARAM(mode));
+}
+
+void CLinkManager::OnMessageSocketLost() {
+    if (const auto lost = std::exchange(messages_, nullptr))
+        lost->close();
+}
+
+// --- input semantics ---------------------------------------------------------------------------
+
+void CLinkManager::OnSemantics(const SEMANTICS_RECORD& semantics) {
+    enum Code { Battery = 2052, MediaPause = 3608, ControlPermission = 3612 };
+    CLIENT_RECORD& slot = record();
+    switch (semantics.code) {
+    case Battery:
+        slot.battery = int32_t(semantics.values[1]);
+        server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(slot.battery));
+        break;
+    case MediaPause:
+        slot.mediaHold = semantics.flag == 1 ? 0 : 1;
+        break;
+    case ControlPermission:
+        if (semantics.values[0] == 4 || semantics.values[0] == 5)
+            slot.externalControl = semantics.values[0] == 5;
+        break;
+    }
+    LINK_NOTICE notice{};
+    notice.slot = slot_;
+    notice.code = int32_t(uint32_t(semantics.codeHigh) << 16 | semantics.code);
+    std::ranges::copy(semantics.values, notice.values);
+    notice.further[0] = semantics.flag;
+    notice.further[1] = semantics.further1;
+    notice.further[2] = semantics.further2;
+    notice.further[3] = int32_t(semantics.further3);
+    server_.notifier.notice(slot_, kInputSemanticsNotice, notice);
+}
+
+void CLinkManager::OnSemanticsSocketLost() {
+    if (const auto lost = std::exchange(semantics_, nullptr))
+        lost->close();
+}

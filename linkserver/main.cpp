@@ -1,0 +1,53 @@
+// LUMEXServer holds the connections to the user's robots for every program that wants one. A link
+// client starts it, and it ends with its last client.
+
+#include <string>
+
+#include "linkserver/main_frame.h"
+#include "platform/files/log.h"
+#include "platform/files/registry.h"
+#include "platform/text/unicode.h"
+
+namespace {
+
+constexpr char kApplications[] = "Software\\Classes\\AppID";
+constexpr char kApplicationId[] = "{E040D5CF-4779-4128-9F4B-B4B32BC56022}";
+
+/// True when the last word of the command line is that switch.
+bool isAsked(const std::string& last, std::string_view name) {
+    return !last.empty() && (last[0] == '-' || last[0] == '/') &&
+           platform::equalsNoCase(std::string_view(last).substr(1), name);
+}
+
+bool writeRegistration(bool install) {
+    using namespace platform;
+    const std::string applications = kApplications;
+    const std::string program = applications + "\\LUMEXServer.EXE";
+    if (!install)
+        return removeRegistryValue(RegistryRoot::LocalMachine, program, "AppID");
+    return setRegistryText(RegistryRoot::LocalMachine, applications + "\\" + kApplicationId, "",
+                           "LUMEXServer") &&
+           setRegistryText(RegistryRoot::LocalMachine, program, "AppID", kApplicationId);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const std::string last = argc > 1 ? argv[argc - 1] : "";
+    if (isAsked(last, "RegServer") || isAsked(last, "UnregServer"))
+        return writeRegistration(isAsked(last, "RegServer")) ? 0 : 1;
+
+    platform::SessionMark onlyOne;
+    if (!onlyOne.take("LUMEX Server hPrevInstance"))
+        return 0;
+    ServerDialogs dialogs;
+    CMainFrame frame(dialogs);
+    if (!frame.create()) {
+        platform::logError("link", "the link server cannot use the session folder");
+        return 1;
+    }
+    MSG message;
+    while (GetMessage(&message))
+        DispatchMessage(message);
+    return 0;
+}

@@ -1,0 +1,340 @@
+#include "linkserver/main_frame.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "platform/files/log.h"
+#include "platform/files/paths.h"
+
+namespace {
+
+constexpr char16_t kClassName[] = u"LUMEXServerFrame";
+constexpr uint32_t kRunLater = WM_APP + 1;
+
+enum Timer : uintptr_t {
+    kClientsTimer = 100,
+    kRetryTimer = 101,
+    kFirstRobotTimer = 1000, // one a slot
+    kFirstAnnouncementTimer = 10'000,
+};
+constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500, kRetryMs = 1000;
+constexpr uint32_t kFirstAliveMs = 100, kAliveMs = 10'000;
+
+} // namespace
+
+CMainFrame::CMainFrame(ServerDialogs& userDialogs)
+    : userDialogs_(userDialogs), nextAnnouncement_(kFirstAnnouncementTimer) {
+    dialogs = &userDialogs_;
+    clients_.onProcessEnded = [this](uint32_t process) {
+        for (const HWND client : clients_.windowsOf(process))
+            forget(client);
+        closeWhenIdle();
+    };
+}
+
+CMainFrame::~CMainFrame() {
+    if (IsWindow(window_))
+        DestroyWindow(window_);
+}
+
+bool CMainFrame::create() {
+    RegisterClass({.name = kClassName, .proc = windowProc});
+    window_ = CreateWindowEx(0, kClassName, u"", 0, 0, 0, 0, 0, HWND_MESSAGE, 0, nullptr, this);
+    if (!window_ || !state.create(window_))
+        return false;
+    SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
+    ports = ServerPorts::fromSettings();
+    values = lumex::robotValues();
+    policyOff_ = !platform::findForReading(platform::dataFolder() + "1000.cfg").empty();
+    return true;
+}
+
+// --- window ------------------------------------------------------------------------------------
+
+LRESULT CMainFrame::windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (auto* frame = reinterpret_cast<CMainFrame*>(GetWindowLongPtr(window, GWLP_USERDATA)))
+        return frame->handle(message, wParam, lParam);
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LUMEX_HELLO)
+        return onHello(HWND(lParam));
+    if (message == WM_LUMEX_KEEPALIVENOTIFY) {
+        clients_.answered(int(wParam));
+        return 0;
+    }
+    if (message == WM_LUMEX_GOODBYE) {
+        forget(HWND(wParam));
+        closeWhenIdle();
+        return 0;
+    }
+    switch (message) {
+    case WM_COPYDATA: {
+        const auto& data = *reinterpret_cast<const COPYDATASTRUCT*>(lParam);
+        return serve(HWND(wParam), uint32_t(data.dwData),
+                     {static_cast<const uint8_t*>(data.lpData), data.cbData});
+    }
+    case WM_TIMER:
+        onTimer(wParam);
+        return 0;
+    case kRunLater:
+        runLater();
+        return 0;
+    case WM_CLOSE:
+        // A client may have come since the last one left.
+        closing_ = false;
+        if (wParam || clients_.count() == 0)
+            quit();
+        return 0;
+    }
+    return DefWindowProc(window_, message, wParam, lParam);
+}
+
+void CMainFrame::onTimer(uintptr_t id) {
+    if (id == kClientsTimer)
+        onClientsRound();
+    else if (id == kRetryTimer)
+        notifier.retry();
+    else if (id >= kFirstAnnouncementTimer)
+        announceNext(id);
+    else if (const size_t slot = id - kFirstRobotTimer; slot < slots_.size()) {
+        SetTimer(window_, id, kAliveMs);
+        robot(int(slot)).manager().keepAlive();
+    }
+}
+
+void CMainFrame::startKeepAlive(int slot, bool on) {
+    if (on)
+        SetTimer(window_, kFirstRobotTimer + uintptr_t(slot), kFirstAliveMs);
+    else
+        KillTimer(window_, kFirstRobotTimer + uintptr_t(slot));
+}
+
+void CMainFrame::later(std::function<void()> work) {
+    later_.push_back(std::move(work));
+    PostMessage(window_, kRunLater, 0, 0);
+}
+
+void CMainFrame::runLater() {
+    if (later_.empty())
+        return;
+    const auto work = std::move(later_.front());
+    later_.pop_front();
+    work();
+}
+
+// --- clients -----------------------------------------------------------------------------------
+
+LRESULT CMainFrame::onHello(HWND client) {
+    if (clients_.count() == 0) {
+        SetTimer(window_, kClientsTimer, kClientsMs);
+        SetTimer(window_, kRetryTimer, kRetryMs);
+    }
+    const int index = clients_.add(client);
+    state.block().helloCount = clients_.count();
+    LINK_NOTICE version{kLinkVersionHigh, 7, kLinkVersionLow, {}, {}, {}};
+    strncpy(version.text, kLinkVersion, sizeof version.text - 1);
+    notifier.noticeTo(client, kVersionNotice, version);
+    dialogs->stateChanged();
+    return index;
+}
+
+void CMainFrame::onClientsRound() {
+    for (const HWND silent : clients_.nextRound()) {
+        platform::logLine("link", "client window %u does not answer any more", silent);
+        forget(silent);
+    }
+    for (const HWND client : clients_.windows())
+        PostMessage(client, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+    closeWhenIdle();
+}
+
+/// Out of every slot and off the list: it said goodbye, hangs or has died.
+void CMainFrame::forget(HWND client) {
+    clients_.remove(client);
+    state.block().helloCount = clients_.count();
+    for (int slot = 0; slot < kSlots; ++slot)
+        if (isListed(slot, client))
+            takeOut(slot, client);
+    dialogs->stateChanged();
+}
+
+void CMainFrame::closeWhenIdle() {
+    if (clients_.count() == 0 && !std::exchange(closing_, true))
+        PostMessage(window_, WM_CLOSE, 0, 0);
+}
+
+void CMainFrame::quit() {
+    for (int slot = 0; slot < kSlots; ++slot)
+        if (state.slot(slot).windowCount > 0)
+            robot(slot).manager().Disconnect(); // its clients are told
+    PostQuitMessage(0);
+}
+
+bool CMainFrame::isListed(int slot, HWND client) {
+    if (slot < 0 || slot >= kSlots || !client)
+        return false;
+    const CLIENT_RECORD& record = state.slot(slot);
+    const uint32_t* end = record.windows + record.windowCount;
+    return std::find(record.windows, end, client) != end;
+}
+
+// --- joining a slot ----------------------------------------------------------------------------
+
+/// The robot's own slot, else a free one, else -1.
+int CMainFrame::slotFor(const std::string& host) {
+    int free = -1;
+    for (int slot = 0; slot < kSlots; ++slot) {
+        const CLIENT_RECORD& record = state.slot(slot);
+        if (record.windowCount > 0 && host == record.host)
+            return slot;
+        if (free < 0 && record.windowCount == 0)
+            free = slot;
+    }
+    return free;
+}
+
+int CMainFrame::connect(HWND sender, const CONNECT_REQUEST& request) {
+    const std::string host = request.host;
+    const auto address = platform::parseAddress(host);
+    const int slot = address ? slotFor(host) : -1;
+    if (slot < 0)
+        return kNoRoom;
+    Slot& own = slots_[size_t(slot)];
+    CLIENT_RECORD& record = state.slot(slot);
+    if (!own.ready)
+        return kStillAnnouncing;
+    const bool listed = isListed(slot, sender);
+    if (!listed && record.windowCount >= kSlotWindows)
+        return kNoRoom;
+    if (!state.createSlotBlocks(slot))
+        return kNoRobotObject;
+    if (!own.robot)
+        own.robot = std::make_unique<CRobotAPI>(*this, slot);
+    if (!clients_.has(sender))
+        onHello(sender); // it should have said so itself
+    for (int other = 0; other < kSlots; ++other)
+        if (other != slot && isListed(other, sender))
+            takeOut(other, sender); // a client has one robot at a time
+
+    own.ready = false;
+    if (listed || record.windowCount > 0) {
+        if (!listed)
+            join(slot, sender, request.observer, host);
+        announce({slot, sender, true});
+        return slot;
+    }
+    const auto given = [](const char* text) { return strcmp(text, "(null)") != 0; };
+    own.login.reset();
+    if (given(request.user) && given(request.password))
+        own.login = {request.user, request.password, false};
+    record = firstClientRecord(); // of another robot, maybe
+    record.objectModes[6] = 0;
+    join(slot, sender, request.observer, host);
+    const int result = own.robot->manager().Connect(*address);
+    return result ? result : slot;
+}
+
+int CMainFrame::join(int slot, HWND client, HWND observer, const std::string& host) {
+    CLIENT_RECORD& record = state.slot(slot);
+    const int place = record.windowCount++;
+    record.windows[place] = client;
+    record.observers[place] = observer;
+    record.imagePaused[place] = 0;
+    strncpy(record.host, host.c_str(), sizeof record.host - 1);
+    dialogs->stateChanged();
+    return place;
+}
+
+// --- leaving a slot ----------------------------------------------------------------------------
+
+int CMainFrame::disconnect(int slot, HWND client) {
+    if (state.slot(slot).windowCount > 1) {
+        slots_[size_t(slot)].ready = false;
+        announce({slot, client, false});
+    } else {
+        takeOut(slot, client);
+    }
+    return 0;
+}
+
+void CMainFrame::announce(const Announcement& announcement) {
+    announcements_[++nextAnnouncement_] = announcement;
+    SetTimer(window_, nextAnnouncement_, kAnnounceMs);
+}
+
+void CMainFrame::announceNext(uintptr_t timer) {
+    KillTimer(window_, timer);
+    const auto found = announcements_.find(timer);
+    if (found == announcements_.end())
+        return;
+    const Announcement due = found->second;
+    announcements_.erase(found);
+    const WPARAM slotWord = WPARAM(due.slot) << 16;
+    if (isListed(due.slot, due.window)) {
+        const bool last = state.slot(due.slot).windowCount == 1;
+        if (due.joins || !last)
+            notifier.send(due.slot, WM_LUMEX_CLIENTUPDATE, slotWord | (due.joins ? 1 : 0),
+                          due.window, IfHung::Wait);
+        if (!due.joins)
+            takeOut(due.slot, due.window);
+    }
+    const bool more = std::ranges::any_of(
+        announcements_, [&](const auto& other) { return other.second.slot == due.slot; });
+    if (!more)
+        slotReady(due.slot);
+}
+
+/// The last one takes the robot connection along.
+void CMainFrame::takeOut(int slot, HWND client) {
+    CLIENT_RECORD& record = state.slot(slot);
+    if (!isListed(slot, client))
+        return;
+    if (record.windowCount == 1) {
+        robot(slot).manager().Disconnect();
+        return;
+    }
+    const auto place = std::ranges::find(record.windows, client) - record.windows;
+    const auto closeUp = [&](auto& list) {
+        std::copy(list + place + 1, list + kSlotWindows, list + place);
+        list[kSlotWindows - 1] = 0;
+    };
+    closeUp(record.windows);
+    closeUp(record.observers);
+    closeUp(record.imagePaused);
+    --record.windowCount;
+    if (slots_[size_t(slot)].lockOwner == client)
+        lock(slot, 0, 0);
+}
+
+void CMainFrame::releaseSlot(int slot) {
+    notifier.post(slot, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, 0);
+    std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
+    Slot& own = slots_[size_t(slot)];
+    own.login.reset();
+    own.lockOwner = 0;
+    own.trainingImage.clear();
+    if (own.robot)
+        own.robot->closeMedia();
+    CLIENT_RECORD& record = state.slot(slot);
+    record.windowCount = 0;
+    record.lock = record.remote = record.remoteChanging = 0;
+    std::ranges::fill(record.windows, 0);
+    std::ranges::fill(record.observers, 0);
+    std::ranges::fill(record.imagePaused, 0);
+    std::ranges::fill(record.host, 0);
+    std::ranges::fill(record.objectModes, 1);
+    slotReady(slot);
+    dialogs->stateChanged();
+}
+
+void CMainFrame::slotReady(int slot) {
+    slots_[size_t(slot)].ready = true;
+}
+
+const lumex::RobotLogin* CMainFrame::ownerLogin(int slot) {
+    const auto& login = slots_[size_t(slot)].login;
+    return login ? &*login : nullptr;
+}

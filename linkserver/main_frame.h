@@ -1,0 +1,100 @@
+#pragma once
+// The server's hidden window. Clients say hello to it, send it their requests, and share the robot
+// connections that it keeps, one a slot.
+
+#include <array>
+#include <deque>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "linkserver/client_list.h"
+#include "linkserver/pattern_store.h"
+#include "linkserver/robot_api.h"
+
+/// Results of requests that never reach a robot.
+enum RequestResult : int {
+    kNoRoom = -1,     ///< 16 robots or 10 windows of one, or no address
+    kBadRequest = -2, ///< a record of another size or with an open text
+    kNotListed = -3,  ///< the sender has no part in that slot
+    kNoRobotObject = -12,
+    kStillAnnouncing = -23,
+    kLockedClock = -36,
+};
+
+class CMainFrame : public ServerContext {
+public:
+    explicit CMainFrame(ServerDialogs& userDialogs);
+    ~CMainFrame() override;
+
+    /// False when window or shared memory cannot be had.
+    bool create();
+    HWND window() const { return window_; }
+
+    /// A request of a client window, any bytes.
+    int serve(HWND sender, uint32_t kind, Bytes record);
+
+private:
+    struct Slot {
+        std::unique_ptr<CRobotAPI> robot;
+        std::optional<lumex::RobotLogin> login;
+        bool ready = true; ///< no joining, leaving, connecting under way
+        HWND lockOwner = 0;
+        std::string trainingImage;
+    };
+    /// A window that joins or leaves is announced half a second later.
+    struct Announcement {
+        int slot;
+        HWND window;
+        bool joins;
+    };
+
+    // ServerContext
+    const lumex::RobotLogin* ownerLogin(int slot) override;
+    void slotReady(int slot) override;
+    void releaseSlot(int slot) override;
+    void startKeepAlive(int slot, bool on) override;
+    void later(std::function<void()> work) override;
+
+    static LRESULT windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
+    LRESULT handle(uint32_t message, WPARAM wParam, LPARAM lParam);
+    void onTimer(uintptr_t id);
+    LRESULT onHello(HWND client);
+    void onClientsRound();
+    void announceNext(uintptr_t timer);
+    void runLater();
+
+    // clients of slots
+    int connect(HWND sender, const CONNECT_REQUEST& request);
+    int slotFor(const std::string& host);
+    int join(int slot, HWND client, HWND observer, const std::string& host);
+    int disconnect(int slot, HWND client);
+    void announce(const Announcement& announcement);
+    void takeOut(int slot, HWND client);
+    void forget(HWND client);
+    void closeWhenIdle();
+    void quit();
+    bool isListed(int slot, HWND client);
+
+    // requests
+    int serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
+    int serveMedia(uint32_t kind, int slot, HWND sender, const SHORT_REQUEST& request);
+    int serveText(uint32_t kind, int slot, const PATH_REQUEST& request);
+    int command(int slot, const SHORT_REQUEST& request);
+    int motion(int slot, const MOTION_REQUEST& request, MotionForm form);
+    int lock(int slot, HWND sender, int value);
+    int pauseImage(int slot, HWND sender, bool pause);
+    int patternImage(int slot, int model, int id);
+    CRobotAPI& robot(int slot) { return *slots_[size_t(slot)].robot; }
+
+    ServerDialogs& userDialogs_;
+    HWND window_ = 0;
+    ClientList clients_;
+    std::array<Slot, kSlots> slots_;
+    std::map<uintptr_t, Announcement> announcements_; ///< by timer
+    uintptr_t nextAnnouncement_;
+    std::deque<std::function<void()>> later_;
+    bool policyOff_ = false;
+    bool closing_ = false;
+};

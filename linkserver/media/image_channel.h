@@ -1,0 +1,42 @@
+#pragma once
+// Camera pictures: datagrams become frames, frames become plain JPEG pictures and recognition
+// data.
+
+#include <array>
+#include <functional>
+#include <optional>
+
+#include "linkserver/wire/robot_protocol.h"
+#include "platform/net/socket.h"
+
+class CITPChannel {
+public:
+    static constexpr size_t kLongestFrame = 65536; ///< the room that clients read it from
+
+    struct Frame {
+        Bytes picture;
+        Bytes recognition; ///< begins with a zero word when there is none
+        bool secondForm;
+    };
+    std::function<void(const Frame&)> onFrame;
+
+    /// Only datagrams of this robot count. 0 or an error.
+    int open(const platform::Endpoint& at, uint32_t robot);
+    void close() { socket_.close(); }
+    bool isOpen() const { return socket_.isOpen(); }
+
+    /// One datagram, any bytes.
+    void receive(Bytes datagram);
+
+private:
+    void restart();
+    void restore();
+
+    platform::UdpSocket socket_;
+    std::vector<uint8_t> frame_;
+    uint32_t fragments_ = 0;
+    std::array<uint8_t, kRecognitionSize> recognition_{};
+};
+
+/// The four standard Huffman tables as they stand in a picture.
+const std::array<uint8_t, kHuffmanTablesSize>& standardHuffmanTables();

@@ -1,0 +1,43 @@
+#pragma once
+// What the robot connections use of the server around them.
+
+#include <functional>
+#include <string>
+
+#include "linkserver/notifier.h"
+
+struct ServerPorts {
+    uint16_t image, microphone, sensors, uploadData, semantics, messages, commands;
+    static ServerPorts fromSettings();
+};
+
+/// What only a person can answer or should know. Without a display nobody is asked.
+class ServerDialogs {
+public:
+    virtual ~ServerDialogs() = default;
+    /// Shows and changes the login; false when the user does not want to log in. Without a
+    /// display a stored login is taken as it is.
+    virtual bool askLogin(lumex::RobotLogin& login) { return login.store; }
+    virtual void showError(const std::string& text);
+    virtual void stateChanged() {}
+    virtual void robotConnected() {}
+};
+
+struct ServerContext {
+    ServerState state;
+    Notifier notifier{state};
+    ServerPorts ports{};
+    RobotValues values;
+    ServerDialogs* dialogs = nullptr;
+
+    virtual ~ServerContext() = default;
+    /// The login that came with the slot's connect request; null when there was none.
+    virtual const lumex::RobotLogin* ownerLogin(int slot) = 0;
+    /// The robot connection of the slot came up or could not.
+    virtual void slotReady(int slot) = 0;
+    /// The connection is gone: tells the slot's windows and forgets them.
+    virtual void releaseSlot(int slot) = 0;
+    virtual void startKeepAlive(int slot, bool on) = 0;
+    /// Runs it from the message loop, when the present call has returned.
+    virtual void later(std::function<void()> work) = 0;
+};

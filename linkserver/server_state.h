@@ -1,0 +1,33 @@
+#pragma once
+// The shared memory of the link server: the state block, which it alone writes, and the blocks
+// through which pictures and sound of each slot pass.
+
+#include <array>
+
+#include "linkserver/link/link_settings.h"
+#include "linkserver/link/state_block.h"
+#include "linkserver/wire/bytes.h"
+#include "platform/core/shared_block.h"
+
+class ServerState {
+public:
+    /// A block that a dead server left behind, because a client still holds it, is taken over and
+    /// set back to its first values.
+    bool create(uint32_t frameWindow);
+
+    STATE_BLOCK& block() { return *static_cast<STATE_BLOCK*>(state_.data()); }
+    CLIENT_RECORD& slot(int number) { return block().slots[number]; }
+
+    /// Existing ones keep what they hold.
+    bool createSlotBlocks(int slot);
+    /// Cut to the block's size.
+    void store(int slot, lumex::SlotBlock block, Bytes bytes);
+    /// What a client has left for the speaker; empty when `count` is more than fits.
+    Bytes speakerData(int slot, size_t count);
+
+private:
+    platform::SharedBlock state_;
+    std::array<std::array<platform::SharedBlock, 4>, kSlots> slotBlocks_;
+};
+
+CLIENT_RECORD firstClientRecord();

@@ -59,8 +59,6 @@ int newSocket(int type) {
 
 /// 0 or an error, with the descriptor closed.
 int bindTo(int& descriptor, const Endpoint& at) {
-    const int yes = 1;
-    setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     const sockaddr_in address = toSystem(at);
     if (bind(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
         return 0;
@@ -296,6 +294,8 @@ int TcpListener::listen(const Endpoint& at) {
     descriptor_ = newSocket(SOCK_STREAM);
     if (descriptor_ < 0)
         return errorNumber(errno);
+    const int yes = 1; // connections that ended lately do not hold the port
+    setsockopt(descriptor_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     if (const int error = bindTo(descriptor_, at))
         return error;
     if (::listen(descriptor_, 5) != 0) {

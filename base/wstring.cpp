@@ -7,7 +7,6 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
-#include <new>
 #include <vector>
 
 namespace {
@@ -55,24 +54,24 @@ void joinLineEnds(std::u16string& text) {
 
 // --- the shared buffer ---------------------------------------------------------------------------
 
-WSTRING::Buffer* WSTRING::Buffer::create(size_t capacity) {
+WSTRING::Buffer* WSTRING::join(View first, View second, size_t capacity) {
     void* memory = ::operator new(sizeof(Buffer) + (capacity + 1) * sizeof(char16_t));
     auto* buffer = new (memory) Buffer;
     buffer->capacity = capacity;
+    std::copy_n(first.data(), first.size(), buffer->text());
+    std::copy_n(second.data(), second.size(), buffer->text() + first.size());
+    buffer->setLength(first.size() + second.size());
     return buffer;
 }
 
-void WSTRING::Buffer::setLength(size_t newLength) {
-    length = newLength;
-    text()[newLength] = 0;
-}
-
-void WSTRING::release() {
-    if (buffer_ && buffer_->references.fetch_sub(1, std::memory_order_acq_rel) == 1) {
-        buffer_->~Buffer();
-        ::operator delete(buffer_);
-    }
-    buffer_ = nullptr;
+void WSTRING::grow(View text) {
+    if (text.empty())
+        return;
+    // The first text is kept as small as it is; one that grows is likely to go on growing.
+    const size_t length = view().size(), needed = length + text.size();
+    Buffer* grown = join(view(), text, length ? std::max(needed, length * 2) : needed);
+    release(); // only now: `text` may lie in it
+    buffer_ = grown;
 }
 
 WSTRING::WSTRING(const char16_t* text) {
@@ -84,11 +83,6 @@ WSTRING::WSTRING(View text) {
     append(text.substr(0, text.find(u'\0')));
 }
 
-WSTRING::WSTRING(const WSTRING& other) noexcept : buffer_(other.buffer_) {
-    if (buffer_)
-        buffer_->references.fetch_add(1, std::memory_order_relaxed);
-}
-
 WSTRING& WSTRING::operator=(const WSTRING& other) noexcept {
     WSTRING copy(other);
     std::swap(buffer_, copy.buffer_);
@@ -98,25 +92,6 @@ WSTRING& WSTRING::operator=(const WSTRING& other) noexcept {
 WSTRING& WSTRING::operator=(WSTRING&& other) noexcept {
     std::swap(buffer_, other.buffer_);
     return *this;
-}
-
-void WSTRING::append(View text) {
-    if (text.empty())
-        return;
-    const size_t length = buffer_ ? buffer_->length : 0, newLength = length + text.size();
-    const bool isOwn = buffer_ && buffer_->references.load(std::memory_order_acquire) == 1;
-    if (isOwn && newLength <= buffer_->capacity) {
-        std::copy_n(text.data(), text.size(), buffer_->text() + length);
-        buffer_->setLength(newLength);
-        return;
-    }
-    // The first text is kept as small as it is; one that grows is likely to go on growing.
-    Buffer* grown = Buffer::create(length ? std::max(newLength, length * 2) : newLength);
-    std::copy_n(GetText(), length, grown->text());
-    std::copy_n(text.data(), text.size(), grown->text() + length); // may be part of the old buffer
-    grown->setLength(newLength);
-    release();
-    buffer_ = grown;
 }
 
 // --- making and changing
@@ -141,8 +116,10 @@ void WSTRING::SetAnsiText(const char* utf8) {
 }
 
 WSTRING WSTRING::Concat(const char16_t* text) const {
-    WSTRING result(*this);
-    result.Append(text);
+    const View second = text;
+    WSTRING result;
+    if (const size_t length = view().size() + second.size(); length > 0)
+        result.buffer_ = join(view(), second, length);
     return result;
 }
 

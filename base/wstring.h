@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <compare>
 #include <cstddef>
+#include <new>
 #include <string>
 #include <string_view>
 
@@ -22,7 +24,10 @@ public:
     WSTRING(const char16_t* text); ///< null gives an empty text
     WSTRING(std::u16string_view text);
     WSTRING(const std::u16string& text) : WSTRING(std::u16string_view(text)) {}
-    WSTRING(const WSTRING& other) noexcept;
+    WSTRING(const WSTRING& other) noexcept : buffer_(other.buffer_) {
+        if (buffer_)
+            buffer_->references.fetch_add(1, std::memory_order_relaxed);
+    }
     WSTRING(WSTRING&& other) noexcept : buffer_(other.buffer_) { other.buffer_ = nullptr; }
     WSTRING& operator=(const WSTRING& other) noexcept;
     WSTRING& operator=(WSTRING&& other) noexcept;
@@ -94,12 +99,27 @@ private:
         size_t length = 0, capacity = 0;
 
         char16_t* text() { return reinterpret_cast<char16_t*>(this + 1); }
-        static Buffer* create(size_t capacity);
-        void setLength(size_t newLength);
+        void setLength(size_t newLength) {
+            length = newLength;
+            text()[newLength] = 0;
+        }
     };
 
-    void append(std::u16string_view text);
-    void release();
+    void append(std::u16string_view text) {
+        const size_t length = buffer_ ? buffer_->length : 0;
+        if (!buffer_ || buffer_->references.load(std::memory_order_acquire) != 1 ||
+            text.size() > buffer_->capacity - length)
+            return grow(text);
+        std::copy_n(text.data(), text.size(), buffer_->text() + length);
+        buffer_->setLength(length + text.size());
+    }
+    void grow(std::u16string_view text);
+    static Buffer* join(std::u16string_view first, std::u16string_view second, size_t capacity);
+    void release() {
+        if (buffer_ && buffer_->references.fetch_sub(1, std::memory_order_acq_rel) == 1)
+            ::operator delete(buffer_);
+        buffer_ = nullptr;
+    }
 
     Buffer* buffer_ = nullptr; ///< null for an empty text
 };

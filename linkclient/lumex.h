@@ -209,6 +209,7 @@ public:
 private:
     friend struct LumexAccess; // tests reach the private operation through it
     int SetLimitMwcID(int low, int high);
+    bool switchObject6(int mode, int wait);
 
     struct ContentsRange {
         int low, high;

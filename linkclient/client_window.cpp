@@ -1,0 +1,530 @@
+#include "linkclient/client_window.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <utility>
+
+#include "linkclient/display.h"
+#include "platform/files/log.h"
+#include "platform/files/paths.h"
+
+using lumex::SlotBlock;
+
+namespace {
+
+constexpr char16_t kClassName[] = u"LUMEXClient";
+constexpr uint32_t kShowVersionError = WM_APP + 1;
+constexpr uintptr_t kBatteryTimer = 100, kPictureRateTimer = 22;
+constexpr int kStartLimitMs = 10'000;
+
+const uint32_t WM_SOUND_SENT = RegisterWindowMessage("LUMEXClientAudioThreadExit");
+
+/// Nothing posted is handled meanwhile, only what other threads send.
+void sleepServingSent(int milliseconds) {
+    platform::waitServingSent(-1, milliseconds);
+}
+
+} // namespace
+
+CLUMEXClientWnd::CLUMEXClientWnd(HWND observer) : observer_(observer) {
+    for (auto& number : pending_)
+        number = -1;
+    RegisterClass({.name = kClassName, .proc = windowProc});
+    window_ = CreateWindowEx(0, kClassName, kClassName, WS_CHILD, 0, 0, 1, 1, observer, 0, nullptr,
+                             nullptr);
+    if (!window_)
+        return;
+    SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
+    if (!ensureServer())
+        lumexDisplay().showError("Server error.");
+}
+
+CLUMEXClientWnd::~CLUMEXClientWnd() {
+    stream_.stop();
+    if (serverWatch_)
+        platform::unwatchDescriptor(serverWatch_);
+    if (IsWindow(window_))
+        DestroyWindow(window_); // says goodbye
+}
+
+// --- the server --------------------------------------------------------------------------------
+
+/// A block without a living window behind it was left by a server that died.
+bool CLUMEXClientWnd::findServer() {
+    if (!state_.isOpen() && !state_.open(kStateBlockName, sizeof(STATE_BLOCK)))
+        return false;
+    const HWND found = state()->serverWindow;
+    if (!IsWindow(found))
+        return false;
+    server_ = found;
+    return true;
+}
+
+bool CLUMEXClientWnd::startServer() {
+    const auto setting = lumex::settingText("ServerPath");
+    const std::string program = setting && !setting->empty()
+                                    ? platform::nativePath(*setting)
+                                    : platform::shippedFolder() + "LUMEXServer";
+    platform::Process server;
+    if (!server.start(program))
+        return false;
+    server.waitUntilIdle(kStartLimitMs);
+    // When two clients start one each, the second server ends at once and the first may need
+    // another moment.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(kStartLimitMs);
+    while (!findServer()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        sleepServingSent(10);
+    }
+    return true;
+}
+
+bool CLUMEXClientWnd::ensureServer() {
+    if (IsWindow(server_))
+        return true;
+    if (!findServer() && !startServer())
+        return false;
+    const HWND server = server_;
+    keepAliveIndex_ = int(SendMessage(server, WM_LUMEX_HELLO, 0, window_));
+    uint32_t process = 0;
+    GetWindowThreadProcessId(server, &process);
+    if (serverWatch_)
+        platform::unwatchDescriptor(serverWatch_);
+    serverWatch_ = platform::watchProcess(process, [this, server] { onServerEnded(server); });
+    return true;
+}
+
+void CLUMEXClientWnd::onServerEnded(HWND ended) {
+    serverWatch_ = 0;
+    if (server_ != ended)
+        return;
+    server_ = 0;
+    if (std::exchange(linked_, false))
+        tell(WM_LUMEX_DISCONNECT, slotWord(), 0);
+}
+
+int CLUMEXClientWnd::send(uint32_t kind, const void* record, size_t size) {
+    const HWND server = server_;
+    if (!IsWindow(server))
+        return LUMEX_NO_SERVER;
+    const COPYDATASTRUCT data{kind, uint32_t(size), record};
+    const auto answer =
+        sendForAnswer(server, WM_COPYDATA, window_, reinterpret_cast<LPARAM>(&data));
+    return answer ? int(*answer) : LUMEX_NO_SERVER;
+}
+
+int CLUMEXClientWnd::request(RequestKind kind, std::initializer_list<int> words) {
+    SHORT_REQUEST record{};
+    record.slot = slot_;
+    std::copy(words.begin(), words.end(), record.words);
+    return send(kind, &record, sizeof record);
+}
+
+int CLUMEXClientWnd::request(RequestKind kind, const MOTION_RECORD& motion, int wait) {
+    const MOTION_REQUEST record{slot_, wait, motion};
+    return send(kind, &record, sizeof record);
+}
+
+int CLUMEXClientWnd::request(RequestKind kind, std::string_view text) {
+    constexpr int kTooLong = -1;
+    PATH_REQUEST record{};
+    record.slot = slot_;
+    if (kind == kDisconnectRequest)
+        record.window = window_;
+    if (text.size() >= sizeof record.text)
+        return kTooLong;
+    text.copy(record.text, text.size());
+    return send(kind, &record, sizeof record);
+}
+
+int CLUMEXClientWnd::command(int id, int wait, int p1, int p2, int p3, int p4) {
+    return request(kCommandRequest, {id, wait, p1, p2, p3, p4});
+}
+
+int CLUMEXClientWnd::playMotion(uint32_t code, int secondForm, int wait, int p4, uint32_t p5) {
+    request(kLockRequest, {1});
+    const int answer = request(kPlayMotionRequest, {int(code), secondForm, wait, p4, int(p5)});
+    request(kLockRequest, {0});
+    expect(Pending::PlayMotion, wait, answer);
+    return answer;
+}
+
+void CLUMEXClientWnd::expect(Pending operation, int wait, int answer) {
+    if (wait == 0)
+        pending_[size_t(operation)] = answer;
+}
+
+// --- a robot connection ------------------------------------------------------------------------
+
+int CLUMEXClientWnd::connect(const char* host, const char* user, const char* password) {
+    constexpr int kNoBlocks = -1;
+    sensors = SENSOR_IDLE;
+    audioClose();
+    microphone = speaker = AUDIO_CLOSED;
+    image = IMAGE_CLOSED;
+    std::ranges::fill(asked_, false);
+
+    CONNECT_REQUEST record{};
+    record.window = window_;
+    record.observer = observer_;
+    const auto fill = [](char(&field)[256], const char* text) {
+        strncpy(field, text ? text : "(null)", sizeof field - 1);
+    };
+    fill(record.host, host ? host : "");
+    fill(record.user, user);
+    fill(record.password, password);
+    if (!window_ || !ensureServer())
+        return LUMEX_NO_SERVER;
+    linked_ = true; // what the server tells from inside the request counts already
+    const int answer = send(kConnectRequest, &record, sizeof record);
+    slot_ = answer;
+    if (answer < 0)
+        linked_ = false;
+    return answer >= 0 && !openBlocks() ? kNoBlocks : answer;
+}
+
+bool CLUMEXClientWnd::openBlocks() {
+    const std::lock_guard lock(speakerMutex_);
+    for (const SlotBlock kind : {SlotBlock::Image, SlotBlock::Recognition, SlotBlock::AudioReceive,
+                                 SlotBlock::AudioSend}) {
+        auto& shared = blocks_[size_t(kind)];
+        shared.close();
+        if (!shared.open(lumex::slotBlockName(kind, slot_), lumex::sizeOf(kind)))
+            return false;
+    }
+    return true;
+}
+
+int CLUMEXClientWnd::disconnect() {
+    if (!hasServer())
+        return LUMEX_NO_SERVER;
+    if (!isConnected())
+        return LUMEX_NO_CONNECTION;
+    const int answer = request(kDisconnectRequest, std::string_view());
+    sensors = SENSOR_IDLE;
+    audioClose();
+    return answer;
+}
+
+bool CLUMEXClientWnd::isConnected() const {
+    const CLIENT_RECORD* own = record();
+    return own && own->windowCount > 0 && hasServer();
+}
+
+const STATE_BLOCK* CLUMEXClientWnd::state() const {
+    return static_cast<const STATE_BLOCK*>(state_.data());
+}
+
+const CLIENT_RECORD* CLUMEXClientWnd::record() const {
+    const int slot = slot_;
+    return slot >= 0 && slot < kSlots && state_.isOpen() ? &state()->slots[slot] : nullptr;
+}
+
+const uint8_t* CLUMEXClientWnd::block(SlotBlock kind) const {
+    return static_cast<const uint8_t*>(blocks_[size_t(kind)].data());
+}
+
+// --- services ----------------------------------------------------------------------------------
+
+namespace {
+
+struct ServiceStates {
+    std::atomic<int> CLUMEXClientWnd::*transport;
+    int from, to;
+    int granted; ///< code of the report that the robot has opened it
+    int refused[2];
+};
+
+constexpr ServiceStates kServices[] = {
+    {nullptr, 0, 0, 1024, {33, 34}},
+    {&CLUMEXClientWnd::sensors, SENSOR_IDLE, SENSOR_GRANTED, 1280, {35, 36}},
+    {&CLUMEXClientWnd::image, IMAGE_OPEN, IMAGE_RUNNING, 256, {1, 2}},
+    {&CLUMEXClientWnd::microphone, AUDIO_OPEN, AUDIO_RUNNING, 512, {17, 18}},
+    {&CLUMEXClientWnd::speaker, AUDIO_OPEN, AUDIO_RUNNING, 1536, {21, 22}},
+};
+
+} // namespace
+
+int CLUMEXClientWnd::askService(int service) {
+    constexpr int kMicrophoneService = 3, kMicrophoneWarmUpMs = 1000;
+    if (service < 0 || service >= int(std::size(kServices)))
+        return 0;
+    const ServiceStates& states = kServices[service];
+    if (states.transport && this->*states.transport != states.from)
+        return 0;
+    asked_[service] = true;
+    const int answer = request(kServiceRequest, {service});
+    if (answer != 1) {
+        asked_[service] = false;
+        return answer;
+    }
+    if (states.transport)
+        this->*states.transport = states.to;
+    if (service == kMicrophoneService)
+        sleepServingSent(kMicrophoneWarmUpMs);
+    return answer;
+}
+
+void CLUMEXClientWnd::onServiceAnswer(bool granted, int code) {
+    for (size_t service = 0; service < std::size(kServices); ++service) {
+        const ServiceStates& states = kServices[service];
+        const bool meant = granted ? code == states.granted
+                                   : code == states.refused[0] || code == states.refused[1];
+        if (!meant)
+            continue;
+        if (granted)
+            std::ranges::copy(lastValues, versions[service]);
+        if (std::exchange(asked_[service], false) && !granted && states.transport)
+            this->*states.transport = states.from;
+    }
+}
+
+// --- sound -------------------------------------------------------------------------------------
+
+int CLUMEXClientWnd::audioClose() {
+    const auto runs = [](int state) { return state <= AUDIO_RUNNING; };
+    if (!runs(microphone) && !runs(speaker))
+        return LUMEX_AUDIO_STATE;
+    const int answer = request(kAudioCloseRequest);
+    if (answer == 0)
+        microphone = speaker = AUDIO_CLOSED;
+    return answer;
+}
+
+int CLUMEXClientWnd::audioSendData(const char* data, int length) {
+    constexpr int kFirst8BitMode = 8;
+    if (speaker != AUDIO_PLAYING)
+        return LUMEX_AUDIO_STATE;
+    const size_t size = std::min(size_t(std::max(length, 0)), lumex::sizeOf(SlotBlock::AudioSend));
+    {
+        const std::lock_guard lock(speakerMutex_);
+        auto* to = static_cast<uint8_t*>(blocks_[size_t(SlotBlock::AudioSend)].data());
+        if (!to || size == 0)
+            return 0;
+        // The robot takes signed 8-bit samples, WAVE files have unsigned ones.
+        const uint8_t flip = sendMode >= kFirst8BitMode ? 0x80 : 0;
+        std::transform(data, data + size, to, [flip](char c) { return uint8_t(c) ^ flip; });
+    }
+    return request(kSpeakerDataRequest, {int(size)});
+}
+
+int CLUMEXClientWnd::audioSendStop() {
+    constexpr int kStopSpeaker = 18;
+    const int state = speaker;
+    if (state == AUDIO_STOPPED)
+        return LUMEX_AUDIO_ALREADY;
+    if (state != AUDIO_RUNNING && state != AUDIO_PLAYING)
+        return LUMEX_AUDIO_STATE;
+    if (const int answer = command(71, 1))
+        return answer;
+    const int answer = request(kContentsRequest, {kStopSpeaker, 0});
+    if (answer != LUMEX_NO_CONNECTION)
+        speaker = AUDIO_STOPPED;
+    return answer;
+}
+
+bool CLUMEXClientWnd::streamSound(RobotSound sound) {
+    return stream_.start(
+        std::move(sound), [this](const char* data, int size) { audioSendData(data, size); },
+        [window = window_] { PostMessage(window, WM_SOUND_SENT, 0, 0); });
+}
+
+void CLUMEXClientWnd::showPictures(HWND frame, HWND paint) {
+    screen.attach(frame, paint);
+    SetTimer(window_, kPictureRateTimer, 1000);
+}
+
+// --- notices -----------------------------------------------------------------------------------
+
+void CLUMEXClientWnd::tell(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    SendMessage(observer_, message, wParam, lParam);
+    if (observer2_)
+        SendMessage(observer2_, message, wParam, lParam);
+}
+
+LRESULT CLUMEXClientWnd::windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    auto* self = reinterpret_cast<CLUMEXClientWnd*>(GetWindowLongPtr(window, GWLP_USERDATA));
+    return self ? self->handle(message, wParam, lParam)
+                : DefWindowProc(window, message, wParam, lParam);
+}
+
+LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LUMEX_KEEPALIVEREQUEST) {
+        const auto answer =
+            sendForAnswer(server_, WM_LUMEX_KEEPALIVENOTIFY, WPARAM(keepAliveIndex_), 0);
+        return answer ? 0 : LUMEX_NO_SERVER;
+    }
+    if (message == WM_SOUND_SENT) {
+        stream_.stop();
+        audioSendStop();
+        return 0;
+    }
+    if (handleFromServer(message, wParam, lParam))
+        return 0;
+    switch (message) {
+    case WM_COPYDATA:
+        if (const auto& data = *reinterpret_cast<const COPYDATASTRUCT*>(lParam);
+            data.cbData == sizeof(LINK_NOTICE)) {
+            LINK_NOTICE notice;
+            memcpy(&notice, data.lpData, sizeof notice);
+            onNotice(uint32_t(data.dwData), notice);
+        }
+        return 0;
+    case WM_TIMER:
+        if (wParam == kBatteryTimer && isConnected())
+            for (const int question : {2052, 3612}) // the answers come as semantics
+                command(10, 0, question);
+        else if (wParam == kPictureRateTimer)
+            screen.tick();
+        return 0;
+    case kShowVersionError:
+        lumexDisplay().showError("LUMEXServer version isn't correct.");
+        return 0;
+    case WM_DESTROY:
+        if (IsWindow(server_))
+            SendMessage(server_, WM_LUMEX_GOODBYE, window_, slot_);
+        server_ = 0;
+        return 0;
+    }
+    return DefWindowProc(window_, message, wParam, lParam);
+}
+
+bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    const uint32_t ownSlotOnly[] = {WM_LUMEX_BATTERYLEVEL, WM_LUMEX_REMOTENOTIFY,
+                                    WM_AUDIOTP_UPDATE};
+    const bool own = int(wParam >> 16) == slot_;
+    if (message == WM_LUMEX_CONNECT) {
+        onConnected(wParam);
+    } else if (message == WM_LUMEX_DISCONNECT) {
+        linked_ = false;
+        tell(message, wParam, 0);
+    } else if (message == WM_LUMEX_SENSORDATA) {
+        onSensorData(wParam);
+    } else if (message == WM_LUMEX_SERVERLOCK) {
+        tell(message, wParam, lParam);
+    } else if (message == WM_LUMEX_CLIENTUPDATE) {
+        if (HWND(lParam) == window_)
+            tell(message, wParam, lParam);
+    } else if (message == WM_LUMEX_PRODUCTID) {
+        if (own)
+            tell(message, wParam, 0);
+    } else if (message == WM_MMFTP_SENDING) {
+        if (own)
+            SendMessage(observer_, message, wParam, lParam);
+    } else if (message == WM_IMAGETP_UPDATE || message == WM_IMAGETP_UPDATE2) {
+        if (own)
+            onPicture(slotWord() | (message == WM_IMAGETP_UPDATE2 ? 1 : 0), lParam);
+    } else if (std::ranges::find(ownSlotOnly, message) != std::end(ownSlotOnly)) {
+        if (own)
+            tell(message, wParam, lParam);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+/// The robot tells only those who ask.
+void CLUMEXClientWnd::onConnected(WPARAM wParam) {
+    if (isConnected()) {
+        command(9, 1);
+        for (const int semantics : {2052, 3608, 3612})
+            command(10, 1, semantics);
+    }
+    tell(WM_LUMEX_CONNECT, wParam, 0);
+}
+
+void CLUMEXClientWnd::onSensorData(WPARAM wParam) {
+    static_assert(sizeof(SENSOR_AREA_RECORD) == sizeof(SensorRec));
+    const CLIENT_RECORD* own = record();
+    if (!own)
+        return;
+    std::array<SENSOR_AREA_RECORD, kSensorArea> records; // the original may change meanwhile
+    std::ranges::copy(own->sensors, records.begin());
+    tell(WM_LUMEX_SENSORDATA, wParam, reinterpret_cast<LPARAM>(records.data()));
+}
+
+void CLUMEXClientWnd::onPicture(WPARAM wParam, LPARAM length) {
+    tell(WM_IMAGETP_UPDATE, wParam, length);
+    const uint8_t* picture = block(SlotBlock::Image);
+    const bool running = image <= IMAGE_RUNNING;
+    if (!picture || !running || length <= 0 || size_t(length) > lumex::sizeOf(SlotBlock::Image))
+        return;
+    const std::span bytes(picture, size_t(length));
+    if (screen.isAttached() || camera.isArmed())
+        image = IMAGE_RESUMED;
+    screen.onPicture(bytes);
+    camera.onPicture(bytes);
+}
+
+void CLUMEXClientWnd::onNotice(uint32_t kind, const LINK_NOTICE& notice) {
+    const bool own = notice.slot == slot_;
+    switch (kind) {
+    case kReportNotice:
+        std::ranges::copy(notice.values, lastValues.begin());
+        if (own)
+            onReport(notice);
+        return;
+    case kInputSemanticsNotice: {
+        constexpr int kBattery = 2052, kRobotSaysGoodbye = 1;
+        lastCode = notice.code;
+        std::ranges::copy(notice.values, lastValues.begin());
+        std::ranges::copy(notice.further, lastExtra.begin());
+        if (!own)
+            return;
+        tell(WM_LUMEX_INPUTSEMANTICS, slotWord(), 0);
+        if ((notice.code & 0xFFFF) == kBattery && notice.further[1] == kRobotSaysGoodbye)
+            disconnect();
+        return;
+    }
+    case kSensorNotice:
+        tell(notice.code == 1 ? WM_LUMEX_SENSORENABLE : WM_LUMEX_SENSORDISABLE,
+             WPARAM(notice.word4), notice.code);
+        return;
+    case kVersionNotice:
+        serverVersion_.assign(notice.text, strnlen(notice.text, sizeof notice.text));
+        if (serverVersion_ != kLinkVersion) // the server waits for us: answer it first
+            PostMessage(window_, kShowVersionError, 0, 0);
+        return;
+    }
+}
+
+void CLUMEXClientWnd::onReport(const LINK_NOTICE& notice) {
+    const int kind = notice.word4;
+    if (kind == kServiceOpened || kind == kServiceRefused)
+        onServiceAnswer(kind == kServiceOpened, notice.code);
+    if (kind == kCommandReport)
+        onCommandDone(notice.values[0], notice.code);
+    std::ranges::copy(notice.values, lastValues.begin()); // an observer may have asked for more
+    tell(WM_LUMEX_SEMANTICS, slotWord() | (kind & 0xFFFF), notice.code);
+}
+
+void CLUMEXClientWnd::onCommandDone(int number, int code) {
+    // What the observers are told, by kind of operation.
+    constexpr int kOperations[] = {0, 1, 2, 3, 4, 5, 8, -1, 11, 7, 12};
+    constexpr int kPlayingBegins = 1, kOperationEnded = 3;
+    constexpr uint32_t kAfterTurn = 0x0A038120;
+    for (size_t kind = 0; kind < pending_.size(); ++kind) {
+        if (number < 0 || pending_[kind] != number)
+            continue;
+        const auto operation = Pending(kind);
+        if (operation == Pending::SpeakerPlay && code == kPlayingBegins)
+            continue;
+        pending_[kind] = -1;
+        if (operation == Pending::Turn) {
+            playMotion(kAfterTurn, 0, 0, 0, 0);
+            continue;
+        }
+        if (operation == Pending::SpeakerPlay)
+            speaker = AUDIO_STOPPED;
+        tell(WM_LUMEX_SEMANTICS, slotWord() | kOperationEnded, kOperations[kind]);
+    }
+}
+
+void CLUMEXClientWnd::setBatteryTimer(bool on, int seconds) {
+    if (on)
+        SetTimer(window_, kBatteryTimer, uint32_t(std::max(seconds, 1)) * 1000);
+    else
+        KillTimer(window_, kBatteryTimer);
+}

@@ -1,0 +1,364 @@
+// Camera, patterns, microphone, speaker and uploads.
+
+#include <stdlib.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+
+#include "linkclient/client_window.h"
+
+using lumex::SlotBlock;
+
+namespace {
+
+constexpr int kRecognitionHead = 12, kRecognitionList = 412;
+constexpr int kPatternClass = 5;
+constexpr int kMostModel = 255, kMostId = 65535;
+
+bool isPattern(int model, int id) {
+    return model >= 0 && model <= kMostModel && id >= 0 && id <= kMostId;
+}
+
+/// Others must not be able to put a file of theirs in its place.
+const std::string& privateFolder() {
+    static const std::string folder = [] {
+        std::string name =
+            (std::filesystem::temp_directory_path() / "quillon-link-XXXXXX").string();
+        return mkdtemp(name.data()) ? name : std::string();
+    }();
+    return folder;
+}
+
+/// The server has another working folder.
+std::string fullPath(const char* path) {
+    std::error_code error;
+    const auto full = std::filesystem::absolute(path ? path : "", error);
+    return error ? std::string() : full.string();
+}
+
+} // namespace
+
+// --- camera settings and patterns --------------------------------------------------------------
+
+bool CLUMEX::CameraSetModeDefault() {
+    return SendCmd(112, 1, 0) == 0;
+}
+
+bool CLUMEX::CameraSetModeManual(int shutter, int exposure) {
+    return shutter >= 0 && shutter <= 524 && exposure >= 0 && exposure <= 24 &&
+           SendCmd(112, 1, 1, shutter, exposure) == 0;
+}
+
+bool CLUMEX::CameraSetModeAEAWB() {
+    return SendCmd(112, 1, 2) == 0;
+}
+
+bool CLUMEX::CameraSetParamExposure(int exposure) {
+    return exposure >= 0 && exposure <= 24 && SendCmd(113, 1, 1, exposure) == 0;
+}
+
+bool CLUMEX::CameraSetParamShutterSpeed(int shutter) {
+    return shutter >= 0 && shutter <= 524 && SendCmd(113, 1, 0, shutter) == 0;
+}
+
+bool CLUMEX::VPRSetMode(EVPRMODE mode) {
+    return mode >= 0 && mode <= 6 && SendCmd(128, 1, mode) == 0;
+}
+
+bool CLUMEX::VPRTrainModel(int model, int id, EVPRPOLICY policy) {
+    constexpr int kPictureLimitMs = 10'000;
+    if (!isPattern(model, id) || policy < 0 || policy > 1)
+        return false;
+    if (window_->image == IMAGE_RESUMED) {
+        const std::string picture = privateFolder() + "/_VPRTrain.bmp";
+        window_->camera.arm(picture);
+        const auto saved = [window = window_] { return !window->camera.isArmed(); };
+        if (!platform::pumpUntil(saved, kPictureLimitMs)) {
+            window_->camera.disarm();
+            return false;
+        }
+        if (window_->request(kTrainingImageRequest, picture) != 0)
+            return false;
+    }
+    return SendCmd(129, 1, kPatternClass, model, id, policy) == 0;
+}
+
+bool CLUMEX::VPRRemoveModel(int model, int id) {
+    return isPattern(model, id) && SendCmd(130, 1, kPatternClass, model, id) == 0;
+}
+
+bool CLUMEX::VPRQueryModel(int model) {
+    return isPattern(model, 0) && SendCmd(131, 1, kPatternClass, model) == 0;
+}
+
+bool CLUMEX::VPRGetImage(int model, int id, char* path) {
+    if (!isPattern(model, id) || window_->request(kPatternImageRequest, {model, id}) != 0)
+        return false;
+    memcpy(path, window_->state()->patternImage, sizeof window_->state()->patternImage);
+    return true;
+}
+
+// --- camera pictures ---------------------------------------------------------------------------
+
+int CLUMEX::GetStateImageTP() {
+    return window_->image;
+}
+
+int CLUMEX::ImageInit() {
+    if (window_->image < IMAGE_CLOSED)
+        return LUMEX_IMAGE_ALREADY;
+    const int answer = window_->request(kImageInitRequest);
+    if (answer == 0)
+        window_->image = IMAGE_INITIALISED;
+    return answer;
+}
+
+int CLUMEX::ImageOpen() {
+    if (window_->image < IMAGE_INITIALISED)
+        return LUMEX_IMAGE_ALREADY;
+    if (window_->image != IMAGE_INITIALISED)
+        return LUMEX_IMAGE_STATE;
+    const int answer = window_->request(kImageOpenRequest);
+    if (answer == 0)
+        window_->image = IMAGE_OPEN;
+    return answer;
+}
+
+int CLUMEX::ImagePause() {
+    const int state = window_->image;
+    if (state == IMAGE_PAUSED)
+        return LUMEX_IMAGE_ALREADY;
+    if (state != IMAGE_RUNNING && state != IMAGE_RESUMED)
+        return LUMEX_IMAGE_STATE;
+    const int answer = window_->request(kImagePauseRequest, {window_->keepAliveIndex()});
+    if (answer == 0)
+        window_->image = IMAGE_PAUSED;
+    return answer;
+}
+
+int CLUMEX::ImageResume() {
+    const int state = window_->image;
+    if (state == IMAGE_RESUMED)
+        return LUMEX_IMAGE_ALREADY;
+    if (state != IMAGE_RUNNING && state != IMAGE_PAUSED)
+        return LUMEX_IMAGE_STATE;
+    const int answer = window_->request(kImageResumeRequest, {window_->keepAliveIndex()});
+    if (answer == 0)
+        window_->image = IMAGE_RESUMED;
+    return answer;
+}
+
+int CLUMEX::ImageClose() {
+    if (window_->image > IMAGE_RUNNING)
+        return LUMEX_IMAGE_STATE;
+    const int answer = window_->request(kImageCloseRequest);
+    if (answer == 0)
+        window_->image = IMAGE_CLOSED;
+    return answer;
+}
+
+int CLUMEX::ImageGetData(unsigned char* out, int length) {
+    if (window_->image > IMAGE_RUNNING)
+        return LUMEX_IMAGE_STATE;
+    const uint8_t* picture = window_->block(SlotBlock::Image);
+    if (!picture)
+        return LUMEX_NO_MEMORY;
+    const size_t size = std::min(size_t(std::max(length, 0)), lumex::sizeOf(SlotBlock::Image));
+    memcpy(out, picture, size);
+    window_->image = IMAGE_RESUMED;
+    return 0;
+}
+
+int CLUMEX::ImageSetWindowHandle(HWND frame, HWND paint) {
+    constexpr int kNoWindow = -12;
+    if (!frame || !paint)
+        return kNoWindow;
+    window_->showPictures(frame, paint);
+    return 0;
+}
+
+int CLUMEX::ImageOutputCaptureData(const char* path) {
+    if (path)
+        window_->camera.arm(path);
+    else
+        window_->camera.disarm();
+    return 0;
+}
+
+int CLUMEX::ImageGetFrameRate() {
+    return window_->screen.picturesPerSecond();
+}
+
+int CLUMEX::ImageGetInfo(int32_t* stamp, int* value, int* count, int* size) {
+    constexpr int kEntryHead = 12, kTypeAt = 8;
+    constexpr int kEntryData[] = {0, 4, 8, 16, 68}; // by type
+    *stamp = *value = *count = *size = 0;
+    const uint8_t* block = window_->block(SlotBlock::Recognition);
+    if (!block || memcmp(block, "REJP", 4) != 0)
+        return -1;
+    memcpy(stamp, block + 4, 4);
+    *value = block[8];
+    uint16_t entries = 0;
+    memcpy(&entries, block + 10, 2);
+    window_->recognised.fill(0);
+    memcpy(window_->recognised.data(), block + kRecognitionHead, kRecognitionList);
+    for (int i = 0; i < entries && *size + kEntryHead <= kRecognitionList; ++i) {
+        const uint8_t type = window_->recognised[size_t(*size + kTypeAt)];
+        const int entry = kEntryHead + (type < std::size(kEntryData) ? kEntryData[type] : 0);
+        if (*size + entry > kRecognitionList)
+            break;
+        *size += entry;
+        ++*count;
+    }
+    return 0;
+}
+
+int CLUMEX::ImageGetRecogData(BlockInfo* info, unsigned char* out, int length) {
+    *info = {26, 20, 68};
+    if (!out)
+        return LUMEX_NO_MEMORY;
+    const int size = std::clamp(length, 0, int(window_->recognised.size()));
+    memcpy(out, window_->recognised.data(), size_t(size));
+    return 0;
+}
+
+// --- microphone and speaker --------------------------------------------------------------------
+
+int CLUMEX::GetStateAudioTP() {
+    return window_->microphone;
+}
+
+int CLUMEX::GetStateNetAudio() {
+    return window_->speaker;
+}
+
+int CLUMEX::AudioInit() {
+    if (window_->microphone < AUDIO_CLOSED)
+        return LUMEX_AUDIO_ALREADY;
+    const int answer = window_->request(kAudioInitRequest);
+    if (answer == 0)
+        window_->microphone = window_->speaker = AUDIO_INITIALISED;
+    return answer;
+}
+
+int CLUMEX::AudioGetOpen(int mode) {
+    if (window_->microphone == AUDIO_CLOSED)
+        AudioInit();
+    if (window_->microphone < AUDIO_INITIALISED)
+        return LUMEX_AUDIO_ALREADY;
+    if (window_->microphone != AUDIO_INITIALISED)
+        return LUMEX_AUDIO_STATE;
+    const int answer = window_->request(kMicrophoneOpenRequest, {mode});
+    if (answer == 0)
+        window_->microphone = AUDIO_OPEN;
+    return answer;
+}
+
+int CLUMEX::AudioGetData(unsigned char* out, int length) {
+    const int state = window_->microphone;
+    if (state != AUDIO_RUNNING && state != AUDIO_PLAYING)
+        return LUMEX_AUDIO_STATE;
+    const uint8_t* sound = window_->block(SlotBlock::AudioReceive);
+    if (!sound)
+        return LUMEX_NO_SOUND_MEMORY;
+    const size_t most = lumex::sizeOf(SlotBlock::AudioReceive);
+    memcpy(out, sound, std::min(size_t(std::max(length, 0)), most));
+    return 0;
+}
+
+int CLUMEX::AudioSendOpen(int mode) {
+    if (window_->speaker == AUDIO_CLOSED)
+        AudioInit();
+    if (window_->speaker < AUDIO_INITIALISED)
+        return LUMEX_AUDIO_ALREADY;
+    if (window_->speaker != AUDIO_INITIALISED)
+        return LUMEX_AUDIO_STATE;
+    const int answer = window_->request(kSpeakerOpenRequest, {mode});
+    if (answer == 0) {
+        window_->speaker = AUDIO_OPEN;
+        AudioSendSetMode(mode);
+    }
+    return answer;
+}
+
+int CLUMEX::AudioSendSetMode(int mode) {
+    constexpr int kModes = 16;
+    const int state = window_->speaker;
+    const bool open = state <= AUDIO_OPEN && state >= AUDIO_STOPPED;
+    if (mode < 0 || mode >= kModes || !open)
+        return LUMEX_AUDIO_STATE;
+    window_->sendMode = mode;
+    return SendCmd(72, 1, mode);
+}
+
+int CLUMEX::AudioSendPlay(int loop) {
+    constexpr int kPlayLoop = 16, kPlayOnce = 17;
+    const int state = window_->speaker;
+    if (state == AUDIO_PLAYING)
+        return LUMEX_AUDIO_ALREADY;
+    if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
+        return LUMEX_AUDIO_STATE;
+    if (const int answer = window_->command(70, 1))
+        return answer;
+    const int answer = window_->request(kContentsRequest, {loop ? kPlayLoop : kPlayOnce, 0});
+    if (answer >= 0) {
+        window_->speaker = AUDIO_PLAYING;
+        window_->expect(Pending::SpeakerPlay, 0, answer);
+    }
+    return answer;
+}
+
+int CLUMEX::AudioSendStop() {
+    return window_->audioSendStop();
+}
+
+int CLUMEX::AudioSendData(char* data, int length) {
+    return window_->audioSendData(data, length);
+}
+
+int CLUMEX::AudioSendWAVFile(const char* path) {
+    const int state = window_->speaker;
+    if (state == AUDIO_PLAYING)
+        return LUMEX_AUDIO_ALREADY;
+    if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
+        return LUMEX_AUDIO_STATE;
+    auto sound = readRobotSound(path ? path : "");
+    if (!sound)
+        return LUMEX_SOUND_FILE;
+    if (const int answer = AudioSendSetMode(sound->mode))
+        return answer;
+    if (const int answer = AudioSendPlay(0); answer < 0)
+        return answer;
+    if (!window_->streamSound(std::move(*sound))) {
+        AudioSendStop();
+        return LUMEX_NO_SOUND_MEMORY;
+    }
+    return 0;
+}
+
+int CLUMEX::AudioClose() {
+    return window_->audioClose();
+}
+
+// --- uploads -----------------------------------------------------------------------------------
+
+int CLUMEX::FTPMMSendWAVFile(const char* path) {
+    return window_->request(kUploadSoundRequest, fullPath(path));
+}
+
+int CLUMEX::FTPMMSendMWCFile(const char* path) {
+    return window_->request(kUploadMwcRequest, fullPath(path));
+}
+
+int CLUMEX::FTPMMSendMOTIONFile(const char* path) {
+    return window_->request(kUploadMotionRequest, fullPath(path));
+}
+
+int CLUMEX::FTPMMSendAUDIOFile(const char* path) {
+    return window_->request(kUploadAudioRequest, fullPath(path));
+}
+
+int CLUMEX::FTPMMSendLEDFile(const char* path) {
+    return window_->request(kUploadLedRequest, fullPath(path));
+}

@@ -1,0 +1,119 @@
+// Movements.
+
+#include "linkclient/client_window.h"
+#include "linkclient/motions.h"
+
+namespace {
+
+constexpr int kNoSuchMovement = -1;
+
+/// Holds the lock of the robot's movements around one request.
+class MovementLock {
+public:
+    explicit MovementLock(CLUMEXClientWnd& window) : window_(window) {
+        window_.request(kLockRequest, {1});
+    }
+    ~MovementLock() { window_.request(kLockRequest, {0}); }
+
+private:
+    CLUMEXClientWnd& window_;
+};
+
+int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
+         Pending operation) {
+    const auto* own = window.record();
+    if (own && own->lock)
+        return LUMEX_LOCKED;
+    int answer;
+    {
+        const MovementLock lock(window);
+        answer = window.request(form == motions::Form::First ? kMotionRequest : kMotion2Request,
+                                record, wait);
+    }
+    window.expect(operation, wait, answer);
+    return answer;
+}
+
+} // namespace
+
+int CLUMEX::PlayMotion(int32_t code, int flag, int wait, int p4, unsigned int p5) {
+    return window_->playMotion(uint32_t(code), flag, wait, p4, p5);
+}
+
+int CLUMEX::PlayMotionWithAngle(int32_t code, int panDeg, int tiltDeg, int, int wait, int,
+                                unsigned int) {
+    return move(*window_, motions::angles(uint32_t(code), panDeg, tiltDeg), motions::Form::First,
+                wait, Pending::Head);
+}
+
+int CLUMEX::ChangeHeadAngle(int panDeg, int tiltDeg, int speed, int wait) {
+    return move(*window_, motions::head(panDeg, tiltDeg, speed), motions::Form::First, wait,
+                Pending::Head);
+}
+
+int CLUMEX::DoKick(int kind, int wait) {
+    const auto kick = motions::kick(kind);
+    return kick ? move(*window_, kick->record, kick->form, wait, Pending::Kick) : kNoSuchMovement;
+}
+
+int CLUMEX::DoHeader(int kind, int wait) {
+    const auto header = motions::header(kind);
+    return header ? move(*window_, header->record, header->form, wait, Pending::Header)
+                  : kNoSuchMovement;
+}
+
+int CLUMEX::DoWalking(int pattern, int angleDeg, int distance, int wait) {
+    const auto walk = motions::walk(pattern, angleDeg, distance);
+    return walk ? move(*window_, walk->record, walk->form, wait, Pending::Walk) : kNoSuchMovement;
+}
+
+int CLUMEX::DoApproach(int pattern, unsigned int p, int wait) {
+    const auto motion = motions::approach(pattern);
+    return motion ? window_->playMotion(motion->code, motion->secondForm, wait, 0, p)
+                  : kNoSuchMovement;
+}
+
+int CLUMEX::DoGetOffStation(int wait) {
+    window_->playMotion(motions::kLeaveStation, 1, wait, 0, 0);
+    DoWalking(0, 0, 20, wait);
+    SetPosture(0, wait);
+    return 0;
+}
+
+int CLUMEX::SetPosture(unsigned short number, int wait) {
+    if (IsLock())
+        return LUMEX_LOCKED;
+    const motions::Posture posture = motions::posture(number);
+    int answer;
+    {
+        const MovementLock lock(*window_);
+        answer = window_->request(kPlayMotionRequest,
+                                  {int(posture.code), posture.secondForm, wait, 0, 0});
+    }
+    window_->expect(Pending::Posture, wait, answer);
+    if (posture.thenSettles)
+        window_->playMotion(motions::kSettle, 1, wait, 0, 0);
+    return answer;
+}
+
+int CLUMEX::TurnBody(int angleDeg, int now) {
+    ChangeHeadAngle(0, 0, 2, 1);
+    const int answer = PlayMotionWithAngle(int32_t(motions::kTurn), angleDeg, 0, 0, now, 0, 0);
+    if (now)
+        window_->playMotion(motions::kAfterTurn, 0, 0, 0, 0);
+    else
+        window_->expect(Pending::Turn, 0, answer); // the rest follows when it has turned
+    return answer;
+}
+
+int CLUMEX::MotionStop() {
+    return window_->playMotion(0, 0, 1, 0, 0);
+}
+
+bool CLUMEX::switchObject6(int mode, int wait) {
+    if (IsLock())
+        return false;
+    const MovementLock lock(*window_);
+    const int answer = window_->request(kMotion2Request, motions::object6(mode == 1), wait);
+    return wait == 1 ? answer == 0 : answer >= 0;
+}

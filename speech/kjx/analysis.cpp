@@ -18,20 +18,28 @@ void resetCells(KJX_CONTEXT& ctx) {
     ctx.cells.reset(size_t(std::max(std::min(ctx.settings.cellCount, fitting), 0)));
 }
 
-bool analyzeTarget(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& options) {
-    if (!addCandidates(ctx, target) || (options.readingSpecs && !applyReadingSpecs(ctx, target)) ||
-        !buildPhraseGraph(ctx, target, options))
+AnalysisOptions optionsOf(const KJX_CONTEXT& ctx) {
+    return {ctx.mode.optionTexts != 0, ctx.mode.readingSpecs != 0, ctx.mode.nestedBrackets != 0,
+            ctx.settings.morphPruning, ctx.settings.phrasePruning};
+}
+
+/// Stretches without a phrase become words, and the graph is built once more.
+bool buildGraph(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& options) {
+    target.unresolved.clear();
+    if (!buildPhraseGraph(ctx, target, options))
         return false;
     if (!target.unresolved.empty()) {
-        // Once more, with the unknown stretches as words.
-        releasePhraseGraph(ctx, target);
-        if (!addUnresolved(ctx, target))
-            return false;
-        target.unresolved.clear();
-        if (!buildPhraseGraph(ctx, target, options))
+        if (!addUnresolved(ctx, target) || !buildPhraseGraph(ctx, target, options))
             return false;
         target.unresolved.clear();
     }
+    return true;
+}
+
+bool analyzeTarget(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& options) {
+    if (!addCandidates(ctx, target) || (options.readingSpecs && !applyReadingSpecs(ctx, target)) ||
+        !buildGraph(ctx, target, options))
+        return false;
     if (ctx.mode.phraseLevel)
         rankPhrases(ctx, target);
     for (const Position& position : target.positions)
@@ -43,9 +51,7 @@ bool analyzeTarget(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& 
 
 bool analyzeSentence(KJX_CONTEXT& ctx) {
     clearResults(ctx);
-    AnalysisOptions options{ctx.mode.optionTexts != 0, ctx.mode.readingSpecs != 0,
-                            ctx.mode.nestedBrackets != 0, ctx.settings.morphPruning,
-                            ctx.settings.phrasePruning};
+    AnalysisOptions options = optionsOf(ctx);
     for (bool retried = false;;) {
         ctx.error = KJX_OK;
         resetCells(ctx);
@@ -78,7 +84,6 @@ bool analyzeCut(KJX_CONTEXT& ctx, int* more) {
 }
 
 bool start(KJX_CONTEXT& ctx, const char* text) {
-    ctx.generation = 1;
     if (!text)
         return ctx.fail(KJX_NO_TEXT);
     if (!ctx.grammar.update(ctx))
@@ -97,7 +102,30 @@ void clearResults(KJX_CONTEXT& ctx) {
     ctx.output.clear();
     ctx.searchCount = -1;
     ctx.pins = 0;
-    ctx.cells.clear();
+    ctx.cells.close();
+}
+
+bool analyzeAgain(KJX_CONTEXT& ctx, KJX_TARGET& target, bool bridgeGaps) {
+    std::vector<uint16_t> states;
+    for (const Position& position : target.positions)
+        states.push_back(position.states);
+    const uint16_t end = target.end;
+    const AnalysisOptions options = optionsOf(ctx);
+    target.unresolved.clear();
+    const bool fits = bridgeGaps
+                          ? buildGraph(ctx, target, options)
+                          : buildPhraseGraph(ctx, target, options) && target.unresolved.empty();
+    if (fits && target.end != kNone) {
+        if (ctx.mode.phraseLevel)
+            rankPhrases(ctx, target);
+        buildOutput(ctx, target);
+        return true;
+    }
+    target.unresolved.clear();
+    target.end = end;
+    for (size_t i = 0; i < states.size(); ++i)
+        target.positions[i].states = states[i];
+    return false;
 }
 
 bool analyzeWhole(KJX_CONTEXT& ctx, const char* text) {
@@ -109,7 +137,6 @@ bool analyzeFirst(KJX_CONTEXT& ctx, const char* text, int* more) {
 }
 
 bool analyzeNext(KJX_CONTEXT& ctx, int* more) {
-    ctx.generation = 1;
     if (!ctx.hasSource)
         return ctx.fail(KJX_NO_TEXT);
     if (!ctx.grammar.update(ctx))
@@ -132,7 +159,7 @@ int searchDictionaries(KJX_CONTEXT& ctx, std::string_view text, std::string_view
     const auto& dics = ctx.dics.words();
     for (size_t d = 0; d < dics.size(); ++d) {
         std::vector<WordMatch> found;
-        const size_t room = size_t(capacity) - size_t(ctx.cells.used());
+        const size_t room = size_t(capacity) - ctx.cells.used();
         if (!dics[d]->search(ctx, text, posPattern, room, prefix, found))
             return -1;
         for (const WordMatch& word : found) {
@@ -151,7 +178,7 @@ int searchDictionaries(KJX_CONTEXT& ctx, std::string_view text, std::string_view
             morph->counts = word.counts;
         }
     }
-    return ctx.searchCount = ctx.cells.used();
+    return ctx.searchCount = int(ctx.cells.used());
 }
 
 } // namespace kjx

@@ -27,7 +27,7 @@ enum ErrorCode {
 
 /// A word of the caller's own making.
 struct UnknownWord {
-    std::string surface, reading, pronunciation;
+    std::string reading, pronunciation;
 };
 
 /// One row of the best result: read by phrase and morph number.
@@ -65,7 +65,6 @@ struct KJX_CONTEXT {
     std::vector<kjx::UnknownWord> unknownWords;
     std::unique_ptr<KJX_TARGET> target;
     std::vector<kjx::OutputPhrase> output;
-    uint16_t generation = 1; // grows with every re-selection
 
     int searchCount = -1; // results of the last dictionary search; -1: none
 

@@ -43,9 +43,10 @@ public:
     const PhraseClassInfo& classInfo(uint16_t phraseClass) const {
         return phraseClass < classes_.size() ? classes_[phraseClass] : unknownClass_;
     }
-    int phraseCost(const PhraseClassInfo& before, const PhraseClassInfo& after) const {
-        return phraseClasses_ ? phraseClasses_->cost(before.row, after.column) : 0;
+    int phraseCost(uint16_t rowBefore, uint16_t columnAfter) const {
+        return phraseClasses_ ? phraseClasses_->cost(rowBefore, columnAfter) : 0;
     }
+    size_t phraseColumns() const { return phraseClasses_ ? phraseClasses_->columnCount() : 1; }
     /// Value symbols of a phrase class.
     const char* receivingSymbol(uint16_t phraseClass) const;
     const char* modifyingSymbol(uint16_t phraseClass) const;

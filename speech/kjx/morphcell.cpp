@@ -39,11 +39,6 @@ KJX_MC_ENTRY* addClassMorph(KJX_CONTEXT& ctx, KJX_TARGET& target, int start, int
     return morph;
 }
 
-void releaseMorph(KJX_CONTEXT& ctx, uint16_t cell) {
-    if (--ctx.cells.at<KJX_MC_ENTRY>(cell).references == 0)
-        ctx.cells.give(cell);
-}
-
 int MorphReader::surface(char* buffer, int length) const {
     if (dic_)
         return dic_->surface(morph_.entry, buffer, length);

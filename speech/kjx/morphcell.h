@@ -5,7 +5,6 @@
 #include "speech/kjx/context.h"
 
 struct KJX_MC_ENTRY {
-    uint16_t references = 1; // one for the chain of the position, one for every step that uses it
     uint16_t next = kjx::kNone; // at the same position
     uint16_t length = 0;        // in characters
     uint16_t posCode = 0;
@@ -13,6 +12,7 @@ struct KJX_MC_ENTRY {
     uint16_t cost = 0;         // percent of the cost of the part of speech
     uint8_t dictionary = 0xFF; // place in the context's list, 0xFF: none
     uint8_t notRegistered = 0;
+    uint8_t inUse = 0;    // some path goes through it
     uint8_t joinable = 1; // the two connection flags
     uint8_t counts = 1;
     uint16_t unknownWord = kjx::kNone; // in the context's list
@@ -30,9 +30,6 @@ KJX_MC_ENTRY* addMorph(KJX_CONTEXT& ctx, KJX_TARGET& target, int start, int leng
 /// A word without dictionary over the characters from `start` on.
 KJX_MC_ENTRY* addClassMorph(KJX_CONTEXT& ctx, KJX_TARGET& target, int start, int length,
                             const ClassSetting& characters);
-
-/// Lets go of one reference.
-void releaseMorph(KJX_CONTEXT& ctx, uint16_t cell);
 
 /// Reads the fields of a word. `length` counts bytes of text without the terminator.
 class MorphReader {

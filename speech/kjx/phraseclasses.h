@@ -24,6 +24,8 @@ public:
         return costs_[size_t(row) * columnCount_ + column];
     }
 
+    size_t columnCount() const { return columnCount_; }
+
 private:
     uint16_t numberOf(const std::vector<uint16_t>& numbers, unsigned u, unsigned k) const {
         return u < receivingCount_ && k < modifyingCount_ ? numbers[u * modifyingCount_ + k]

@@ -4,10 +4,13 @@
 #include "speech/kjx/text.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace kjx {
 
 namespace {
+
+constexpr int kUnreached = std::numeric_limits<int>::max();
 
 bool canBeginStretch(uint16_t character) {
     return !contains("っぁぃぅぇぉゃゅょッァィゥェォャュョ　～ー。、！？をん", character);
@@ -19,92 +22,136 @@ public:
         : ctx_(ctx),
           target_(target),
           grammar_(ctx.grammar),
-          graph_(ctx, Graph::Phrases, options.phrases),
           finder_(ctx, target, options.morphs),
           n_(target.length()) {}
 
     bool build() {
-        const uint16_t head = graph_.addState();
-        if (head == kNone)
+        for (Position& position : target_.positions)
+            position.phrases = position.states = kNone;
+        target_.end = kNone;
+        auto* head = stateAt(0, grammar_.classInfo(ctx_.settings.sentenceHead.code).row);
+        if (!head)
             return false;
-        graph_.state(head).phraseClass = ctx_.settings.sentenceHead.code;
-        target_.positions[0].states = head;
+        head->best = 0;
 
         const int starts = ctx_.mode.wholeSentence ? std::min(1, n_) : n_;
         for (int p = 0; p < starts; ++p) {
             if (target_.positions[size_t(p)].states == kNone)
                 continue;
-            if (!findPhrases(p) || !joinPhrases(p))
+            if (!finder_.find(p) || !joinPhrases(p) ||
+                (p == reached_ && !ctx_.mode.wholeSentence && !bridge(p)))
                 return false;
-            if (p == reached_ && !ctx_.mode.wholeSentence && !bridge(p))
-                return false;
-            releasePhrases(p);
         }
-        const bool ended = n_ == 0 || joinEnd();
-        for (int p = 0; p <= n_; ++p) {
-            releasePhrases(p);
-            releaseStates(p);
-        }
-        return ended;
+        return n_ == 0 || target_.positions[size_t(n_)].states == kNone || joinEnd();
     }
 
 private:
     struct Source {
-        uint16_t state;
-        PhraseClassInfo info;
+        uint16_t row;
         int32_t best;
     };
 
-    bool findPhrases(int p) {
-        return target_.positions[size_t(p)].phrases != kNone || finder_.find(p);
-    }
-
+    // The cheapest first: then the search for the best one can stop early.
     void collectSources(int p) {
         sources_.clear();
         for (uint16_t s = target_.positions[size_t(p)].states; s != kNone;) {
-            const KJX_MG_STATE& state = graph_.state(s);
-            sources_.push_back({s, grammar_.classInfo(state.phraseClass), state.best});
+            const auto& state = ctx_.cells.at<KJX_PG_STATE>(s);
+            sources_.push_back({state.row, state.best});
             s = state.next;
         }
+        std::sort(sources_.begin(), sources_.end(),
+                  [](const Source& a, const Source& b) { return a.best < b.best; });
+        bestBefore_.assign(grammar_.phraseColumns(), kUnreached);
+    }
+
+    /// The cheapest way from the head of the sentence to a phrase of a class.
+    int bestBefore(uint16_t column) {
+        int& best = bestBefore_[column];
+        if (best == kUnreached)
+            for (const Source& from : sources_) {
+                if (from.best >= best)
+                    break; // the cost between phrases is never negative
+                best = std::min(best, from.best + grammar_.phraseCost(from.row, column));
+            }
+        return best;
+    }
+
+    /// The state for phrases that end at a position.
+    KJX_PG_STATE* stateAt(int position, uint16_t row) {
+        uint16_t& first = target_.positions[size_t(position)].states;
+        for (uint16_t s = first; s != kNone;) {
+            auto& state = ctx_.cells.at<KJX_PG_STATE>(s);
+            if (state.row == row)
+                return &state;
+            s = state.next;
+        }
+        uint16_t s;
+        auto* state = ctx_.cells.take<KJX_PG_STATE>(s);
+        if (!state) {
+            ctx_.fail(KJX_CELLS_FULL);
+            return nullptr;
+        }
+        state->row = row;
+        state->best = kUnreached;
+        state->next = first;
+        first = s;
+        return state;
+    }
+
+    /// False for a phrase that contradicts one which the caller fixed.
+    bool isChosen(int start, int end) const {
+        return std::all_of(target_.choices.begin(), target_.choices.end(), [&](const Choice& c) {
+            const int from = c.span.start, to = from + c.span.length;
+            return !c.words.empty() || end <= from || start >= to || (start == from && end == to);
+        });
     }
 
     bool joinPhrases(int p) {
         collectSources(p);
-        for (uint16_t cell = target_.positions[size_t(p)].phrases; cell != kNone;
-             cell = ctx_.cells.at<KJX_PC_ENTRY>(cell).next)
-            if (!joinPhrase(p, cell))
+        for (const PhraseFinder::Found& found : finder_.found()) {
+            if (!isChosen(p, found.end))
+                continue;
+            auto& last = ctx_.cells.at<KJX_MG_STATE>(found.state);
+            auto* phrase = phraseAt(p, found.end, found.phraseClass, last.best);
+            if (!phrase)
                 return false;
+            last.next = phrase->states;
+            phrase->states = found.state;
+        }
         return true;
     }
 
-    bool joinPhrase(int p, uint16_t cell) {
-        const auto& phrase = ctx_.cells.at<KJX_PC_ENTRY>(cell);
-        const uint16_t to = stateAt(p + phrase.length, phrase.phraseClass);
-        if (to == kNone)
-            return false;
-        const PhraseClassInfo& info = grammar_.classInfo(phrase.phraseClass);
-        for (const Source& from : sources_) {
-            const int cost = phrase.cost + grammar_.phraseCost(from.info, info);
-            if (!graph_.addStep(to, from.state, cell, cost, from.best + cost))
-                return false;
+    KJX_PC_ENTRY* phraseAt(int start, int end, uint16_t phraseClass, int cost) {
+        const PhraseClassInfo& info = grammar_.classInfo(phraseClass);
+        auto* state = stateAt(end, info.row);
+        if (!state)
+            return nullptr;
+        // Phrases with the same start are the newest.
+        KJX_PC_ENTRY* phrase = nullptr;
+        for (uint16_t cell = state->phrases; cell != kNone && !phrase;) {
+            auto& other = ctx_.cells.at<KJX_PC_ENTRY>(cell);
+            if (other.start != start)
+                break;
+            if (other.phraseClass == phraseClass)
+                phrase = &other;
+            cell = other.next;
         }
-        reached_ = std::max(reached_, p + phrase.length);
-        return true;
-    }
-
-    /// The state for phrases of a class that end at a position.
-    uint16_t stateAt(int position, uint16_t phraseClass) {
-        uint16_t& first = target_.positions[size_t(position)].states;
-        for (uint16_t s = first; s != kNone; s = graph_.state(s).next)
-            if (graph_.state(s).phraseClass == phraseClass)
-                return s;
-        const uint16_t s = graph_.addState();
-        if (s != kNone) {
-            graph_.state(s).phraseClass = phraseClass;
-            graph_.state(s).next = first;
-            first = s;
+        if (!phrase) {
+            uint16_t cell;
+            phrase = ctx_.cells.take<KJX_PC_ENTRY>(cell);
+            if (!phrase) {
+                ctx_.fail(KJX_CELLS_FULL);
+                return nullptr;
+            }
+            *phrase = {state->phrases,        kNone,       uint16_t(start),
+                       uint16_t(end - start), phraseClass, cost};
+            state->phrases = cell;
+            target_.positions[size_t(start)].phrases = cell;
         }
-        return s;
+        phrase->cost = std::min(phrase->cost, cost);
+        state->best = std::min(state->best, bestBefore(info.column) + phrase->cost);
+        reached_ = std::max(reached_, end);
+        return phrase;
     }
 
     // Nothing leads on from `p`, the furthest position reached: the text up to the next phrase is
@@ -115,73 +162,45 @@ private:
                             !canBeginStretch(codeAt(target_.text, size_t(from) * 2))))
             --from;
         int to = p + 1;
-        for (; to < n_; ++to) {
-            if (!findPhrases(to))
+        for (const size_t used = ctx_.cells.used(); to < n_; ++to) {
+            const bool ok = finder_.find(to);
+            ctx_.cells.rewind(used);
+            if (!ok)
                 return false;
-            if (target_.positions[size_t(to)].phrases != kNone)
+            if (!finder_.found().empty())
                 break;
         }
         target_.unresolved.push_back({from, to - from});
-
-        uint16_t cell;
-        auto* unknown = ctx_.cells.take<KJX_PC_ENTRY>(cell);
-        if (!unknown)
-            return ctx_.fail(KJX_CELLS_FULL);
-        unknown->length = uint16_t(to - from);
-        unknown->phraseClass = ctx_.settings.unknownPhrase.code;
-        unknown->cost = (to - from) * ctx_.settings.unknownCharacterCost;
         collectSources(from);
-        const bool joined = joinPhrase(from, cell);
-        releasePhrase(ctx_, cell);
-        return joined;
+        return phraseAt(from, to, ctx_.settings.unknownPhrase.code,
+                        (to - from) * ctx_.settings.unknownCharacterCost) != nullptr;
     }
 
     bool joinEnd() {
-        collectSources(n_);
-        const PhraseClassInfo& info = grammar_.classInfo(ctx_.settings.sentenceEnd.code);
-        for (const Source& from : sources_) {
-            if (target_.end == kNone && (target_.end = graph_.addState()) == kNone)
-                return false;
-            const int cost = grammar_.phraseCost(from.info, info);
-            if (!graph_.addStep(target_.end, from.state, kNone, cost, from.best + cost))
-                return false;
+        auto* end = ctx_.cells.take<KJX_PG_STATE>(target_.end);
+        if (!end) {
+            target_.end = kNone;
+            return ctx_.fail(KJX_CELLS_FULL);
         }
+        collectSources(n_);
+        end->best = bestBefore(grammar_.classInfo(ctx_.settings.sentenceEnd.code).column);
         return true;
-    }
-
-    // What the steps of the graph use stays with them.
-    void releasePhrases(int p) {
-        uint16_t cell = std::exchange(target_.positions[size_t(p)].phrases, kNone);
-        while (cell != kNone)
-            releasePhrase(ctx_, std::exchange(cell, ctx_.cells.at<KJX_PC_ENTRY>(cell).next));
-    }
-    void releaseStates(int p) {
-        uint16_t s = std::exchange(target_.positions[size_t(p)].states, kNone);
-        while (s != kNone)
-            graph_.releaseState(std::exchange(s, graph_.state(s).next));
     }
 
     KJX_CONTEXT& ctx_;
     KJX_TARGET& target_;
     const Grammar& grammar_;
-    Graph graph_;
     PhraseFinder finder_;
     const int n_;
     int reached_ = 0; // the furthest end of a phrase
     std::vector<Source> sources_;
+    std::vector<int> bestBefore_; // by column; kUnreached: not yet asked
 };
 
 } // namespace
 
 bool buildPhraseGraph(KJX_CONTEXT& ctx, KJX_TARGET& target, const AnalysisOptions& options) {
     return GraphBuilder(ctx, target, options).build();
-}
-
-void releasePhraseGraph(KJX_CONTEXT& ctx, KJX_TARGET& target) {
-    if (target.end == kNone)
-        return;
-    Graph(ctx, Graph::Phrases, ctx.settings.phrasePruning).releaseState(target.end);
-    target.end = kNone;
 }
 
 } // namespace kjx

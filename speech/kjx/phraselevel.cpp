@@ -14,9 +14,7 @@ constexpr int kShortPhrase = 500; // a phrase of one character is seldom right
 
 template <class Iterator>
 void sortByCost(Iterator begin, Iterator end) {
-    std::stable_sort(begin, end, [](const auto& a, const auto& b) {
-        return a.mark != b.mark ? a.mark > b.mark : a.cost < b.cost;
-    });
+    std::stable_sort(begin, end, [](const auto& a, const auto& b) { return a.cost < b.cost; });
 }
 
 /// Multiplies the costs of elements `from` to `to`, both included, in a list of running totals, and
@@ -39,7 +37,10 @@ int reweigh(Element* elements, size_t count, size_t from, size_t to, int Element
 class PhraseRanking {
 public:
     PhraseRanking(KJX_CONTEXT& ctx, KJX_TARGET& target)
-        : ctx_(ctx), target_(target), rules_(ctx), morphPaths_(ctx) {}
+        : ctx_(ctx),
+          target_(target),
+          rules_(ctx),
+          morphPaths_(MorphSteps(ctx.cells), ctx.settings.morphPruning) {}
 
     void run() {
         auto& candidates = target_.candidates;
@@ -78,22 +79,19 @@ private:
     };
 
     void collectCandidates() {
-        BestPaths paths(ctx_);
-        paths.start(target_.end, ctx_.generation);
+        BestPaths paths(PhraseSteps(ctx_, target_), ctx_.settings.phrasePruning);
+        paths.start(target_.end);
         for (int i = 0; i < ctx_.settings.phrasePaths && paths.next(); ++i) {
             KJX_PL_CANDIDATE& candidate = target_.candidates.emplace_back();
             candidate.cost = paths.cost();
-            candidate.mark = paths.mark();
-            int start = 0, cost = 0;
-            for (const uint16_t t : paths.steps()) {
-                const auto& step = ctx_.cells.at<KJX_MG_TRANS>(t);
+            int cost = 0;
+            for (const auto& step : paths.path()) {
                 cost += step.cost;
                 if (step.cell == kNone)
                     continue;
                 const auto& phrase = ctx_.cells.at<KJX_PC_ENTRY>(step.cell);
-                candidate.phrases.push_back({step.cell, phrase.phraseClass, uint16_t(start),
+                candidate.phrases.push_back({step.cell, phrase.phraseClass, phrase.start,
                                              phrase.length, phrase.cost, cost});
-                start += phrase.length;
             }
         }
     }
@@ -137,20 +135,19 @@ private:
     }
 
     void collectSequences(const KJX_PHRASE& phrase) {
-        morphPaths_.start(ctx_.cells.at<KJX_PC_ENTRY>(phrase.cell).states, ctx_.generation);
+        morphPaths_.start(ctx_.cells.at<KJX_PC_ENTRY>(phrase.cell).states);
         for (int i = 0; i < ctx_.settings.morphPaths && morphPaths_.next(); ++i) {
             const auto first = uint32_t(target_.morphs.size());
             int start = phrase.start, cost = 0;
-            for (const uint16_t t : morphPaths_.steps()) {
-                const auto& step = ctx_.cells.at<KJX_MG_TRANS>(t);
+            for (const auto& step : morphPaths_.path()) {
                 cost += step.cost;
                 if (step.cell == kNone)
                     continue;
                 target_.morphs.push_back({step.cell, uint16_t(start), cost});
                 start += ctx_.cells.at<KJX_MC_ENTRY>(step.cell).length;
             }
-            target_.sequences.push_back({first, uint16_t(target_.morphs.size() - first),
-                                         morphPaths_.mark(), morphPaths_.cost()});
+            target_.sequences.push_back(
+                {first, uint16_t(target_.morphs.size() - first), morphPaths_.cost()});
         }
     }
 
@@ -232,7 +229,7 @@ private:
     KJX_CONTEXT& ctx_;
     KJX_TARGET& target_;
     ContextRules rules_;
-    BestPaths morphPaths_;
+    BestPaths<MorphSteps> morphPaths_;
     std::vector<Ranked> ranked_;
 };
 
@@ -249,32 +246,19 @@ void rankPhrases(KJX_CONTEXT& ctx, KJX_TARGET& target) {
 
 void buildOutput(KJX_CONTEXT& ctx, const KJX_TARGET& target) {
     ctx.output.clear();
-    if (target.end == kNone)
-        return;
-    BestPaths phrases(ctx), morphs(ctx);
-    phrases.start(target.end, ctx.generation);
-    if (!phrases.next())
-        return;
-    int start = 0;
-    for (const uint16_t t : phrases.steps()) {
-        const uint16_t cell = ctx.cells.at<KJX_MG_TRANS>(t).cell;
-        if (cell == kNone)
-            continue;
+    followBestPath(PhraseSteps(ctx, target), target.end, [&](uint16_t cell) {
         const auto& phrase = ctx.cells.at<KJX_PC_ENTRY>(cell);
-        OutputPhrase& out = ctx.output.emplace_back(OutputPhrase{cell, start, phrase.length, {}});
-        morphs.start(phrase.states, ctx.generation);
-        int at = start;
-        if (morphs.next())
-            for (const uint16_t m : morphs.steps()) {
-                const uint16_t word = ctx.cells.at<KJX_MG_TRANS>(m).cell;
-                if (word == kNone)
-                    continue;
-                const int length = ctx.cells.at<KJX_MC_ENTRY>(word).length;
-                out.morphs.push_back({word, at, length});
-                at += length;
-            }
-        start += phrase.length;
-    }
+        OutputPhrase& out =
+            ctx.output.emplace_back(OutputPhrase{cell, phrase.start, phrase.length, {}});
+        int end = phrase.start + phrase.length;
+        followBestPath(MorphSteps(ctx.cells), phrase.states, [&](uint16_t word) {
+            const int length = ctx.cells.at<KJX_MC_ENTRY>(word).length;
+            end -= length;
+            out.morphs.push_back({word, end, length});
+        });
+        std::reverse(out.morphs.begin(), out.morphs.end());
+    });
+    std::reverse(ctx.output.begin(), ctx.output.end());
 }
 
 } // namespace kjx

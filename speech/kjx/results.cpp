@@ -446,7 +446,7 @@ int KjxGetPhraseClassStr(KJX_CONTEXT* ctx, int phrase, char* buffer) {
 
 int KjxGetTotalCost(KJX_CONTEXT* ctx) {
     return ctx && ctx->target && ctx->target->end != kNone
-               ? ctx->cells.at<KJX_MG_STATE>(ctx->target->end).best
+               ? ctx->cells.at<KJX_PG_STATE>(ctx->target->end).best
                : 0;
 }
 

@@ -30,6 +30,14 @@ public:
         const size_t cell = size_t(state) * columnCount_ + column;
         return {steps_.data() + stepsFrom_[cell], stepsFrom_[cell + 1] - stepsFrom_[cell]};
     }
+    /// Whether any state from `first` on has steps for a column.
+    bool hasSteps(unsigned column, unsigned first = 0) const {
+        for (size_t cell = first * columnCount_ + column; cell + 1 < stepsFrom_.size();
+             cell += columnCount_)
+            if (stepsFrom_[cell] != stepsFrom_[cell + 1])
+                return true;
+        return false;
+    }
     bool endsPhrase(unsigned state) const { return endsPhrase_[state] != 0; }
 
     // The file's own view of the same tables, for test tools.

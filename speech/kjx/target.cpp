@@ -171,7 +171,6 @@ private:
                 } else {
                     (last == kNone ? position.morphs : ctx_.cells.at<KJX_MC_ENTRY>(last).next) =
                         next;
-                    releaseMorph(ctx_, cell);
                 }
                 cell = next;
             }

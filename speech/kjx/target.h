@@ -19,7 +19,6 @@ struct KJX_MORPH {
 struct KJX_ML_CANDIDATE {
     uint32_t firstMorph = 0; // in the target's list
     uint16_t morphCount = 0;
-    uint16_t mark = 0;
     int32_t cost = 0;
 };
 
@@ -38,7 +37,6 @@ struct KJX_PL_CANDIDATE {
     std::vector<KJX_PHRASE> phrases;
     int32_t cost = 0;
     int32_t dependencyCost = 0;
-    uint16_t mark = 0;
 };
 
 namespace kjx {
@@ -54,8 +52,8 @@ struct Position {
     int sourceOffset = -1;   // in bytes of the text given to the analysis
     uint16_t morphs = kNone; // KJX_MC_ENTRY chain of the words that begin here
     uint16_t lastMorph = kNone;
-    uint16_t phrases = kNone; // KJX_PC_ENTRY chain, cheapest first; only while they are joined
-    uint16_t states = kNone;  // states of the phrase graph here; only while it is built
+    uint16_t phrases = kNone;            // the newest KJX_PC_ENTRY that begins here
+    uint16_t states = kNone;             // KJX_PG_STATE chain of the phrases that end here
     std::vector<Annotation> annotations; // the newest first
 
     const Annotation* find(Annotation::Kind kind) const {
@@ -70,6 +68,12 @@ struct Stretch {
     int start, length;
 };
 
+/// What the caller fixed: a word out of several, or any phrase, over a stretch.
+struct Choice {
+    Stretch span;
+    std::vector<uint16_t> words; // KJX_MC_ENTRY; empty: a phrase
+};
+
 } // namespace kjx
 
 struct KJX_TARGET {
@@ -81,7 +85,8 @@ struct KJX_TARGET {
     std::vector<kjx::Position> positions; // one more than characters
     std::string opening, closing;         // the brackets of a nested sentence
     std::vector<kjx::Stretch> unresolved; // no phrase was found here
-    uint16_t end = kjx::kNone;            // end state of the phrase graph
+    std::vector<kjx::Choice> choices;
+    uint16_t end = kjx::kNone; // end state of the phrase graph
 
     // The result and the caller's place in it.
     std::vector<KJX_PL_CANDIDATE> candidates;

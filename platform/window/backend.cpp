@@ -15,8 +15,6 @@
 namespace platform {
 namespace {
 
-
-
 // The thread that loads this library is the user-interface thread.
 const bool isRegistered = [] {
     setWindowBackend(&Backend::get());
@@ -62,11 +60,11 @@ void Backend::created(Window& window) {
         return;
     window.style &= ~WS_VISIBLE;
     const bool isMaximized = window.style & WS_MAXIMIZE, isMinimized = window.style & WS_MINIMIZE;
-    ShowWindow(window.handle, window.parent     ? SW_SHOW
-                              : isMaximized     ? SW_SHOWMAXIMIZED
-                              : isMinimized     ? SW_SHOWMINIMIZED
+    ShowWindow(window.handle, window.parent                       ? SW_SHOW
+                              : isMaximized                       ? SW_SHOWMAXIMIZED
+                              : isMinimized                       ? SW_SHOWMINIMIZED
                               : window.exStyle & WS_EX_NOACTIVATE ? SW_SHOWNA
-                                                : SW_SHOW);
+                                                                  : SW_SHOW);
 }
 
 void Backend::destroying(Window& window) {

@@ -71,7 +71,7 @@ public:
     bool isKeyDown(int virtualKey) const { return keys_[size_t(virtualKey) & 0xFF]; }
 
     HWND focus = 0, active = 0, capture = 0;
-    bool isApplicationActive = false;
+    bool isApplicationActive = false, wasApplicationActive = false;
     bool isDragging = false; ///< Qt's own drag runs: it needs the events itself
 
     /// The focus as the program sees it changes here; Qt follows.

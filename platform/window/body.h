@@ -50,23 +50,35 @@ struct Body : WindowBody {
 
 /// Null when the window is gone, belongs to another thread or never gets a body.
 Body* bodyOf(const Window* window);
-inline Body* bodyOf(HWND window) { return bodyOf(findWindow(window)); }
+inline Body* bodyOf(HWND window) {
+    return bodyOf(findWindow(window));
+}
 
 /// Makes the widget, and those above it, where they are missing. Null for windows without body.
 QWidget* ensureWidget(HWND window);
 /// The widget in which children of this window lie.
 QWidget* contentOf(HWND window);
 
-inline QString toQt(const char16_t* text) { return text ? QString::fromUtf16(text) : QString(); }
+inline QString toQt(const char16_t* text) {
+    return text ? QString::fromUtf16(text) : QString();
+}
 inline QString toQt(const std::u16string& text) {
     return QString::fromUtf16(text.data(), qsizetype(text.size()));
 }
-inline std::u16string fromQt(const QString& text) { return text.toStdU16String(); }
-inline QRect toQt(const RECT& r) { return {r.left, r.top, r.width(), r.height()}; }
+inline std::u16string fromQt(const QString& text) {
+    return text.toStdU16String();
+}
+inline QRect toQt(const RECT& r) {
+    return {r.left, r.top, r.width(), r.height()};
+}
 inline RECT fromQt(const QRect& r) {
     return {r.left(), r.top(), r.left() + r.width(), r.top() + r.height()};
 }
-inline QPoint toQt(POINT p) { return {p.x, p.y}; }
-inline POINT fromQt(const QPoint& p) { return {p.x(), p.y()}; }
+inline QPoint toQt(POINT p) {
+    return {p.x, p.y};
+}
+inline POINT fromQt(const QPoint& p) {
+    return {p.x(), p.y()};
+}
 
 } // namespace platform

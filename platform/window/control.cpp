@@ -29,6 +29,9 @@ void installControl(HWND window, std::unique_ptr<Control> control, const CREATES
     for (QWidget* each : widget->findChildren<QWidget*>())
         each->setFocusPolicy(Qt::NoFocus);
     widget->setFocusPolicy(Qt::NoFocus);
+    const QSize size = body->control->fit({found->rect.width(), found->rect.height()});
+    found->rect.right = found->rect.left + size.width();
+    found->rect.bottom = found->rect.top + size.height();
     widget->setGeometry(toQt(found->rect));
     widget->setEnabled(!(found->style & WS_DISABLED));
     widget->setMouseTracking(true);
@@ -45,6 +48,16 @@ LRESULT passToControl(HWND window, uint32_t message, WPARAM wParam, LPARAM lPara
             return *event.answer;
     }
     return DefWindowProc(window, message, wParam, lParam);
+}
+
+QString withoutMarks(const QString& text) {
+    QString plain;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (text[i] == u'&' && ++i == text.size())
+            break;
+        plain += text[i];
+    }
+    return plain;
 }
 
 LRESULT copyText(const QString& text, WPARAM size, LPARAM out) {
@@ -225,6 +238,11 @@ bool Control::replay(uint32_t message, WPARAM wParam, LPARAM lParam) {
     return event->isAccepted();
 }
 
+bool Control::isOnArea(uint32_t message) const {
+    const Input* input = Backend::get().inputOf(handle_, message);
+    return !input || input->receiver == area();
+}
+
 /// For keys that the program sends by itself, and those that another window has passed on.
 bool Control::replayKey(uint32_t message, WPARAM wParam, LPARAM) {
     if (!widget())
@@ -237,9 +255,9 @@ bool Control::replayKey(uint32_t message, WPARAM wParam, LPARAM) {
     const bool isUp = message == WM_KEYUP || message == WM_SYSKEYUP;
     const bool isText = message == WM_CHAR || message == WM_IME_CHAR;
     const QString text = isText ? QString(QChar(char16_t(wParam))) : QString();
-    const Qt::Key key = !isText            ? qtKeyOf(int(wParam))
+    const Qt::Key key = !isText           ? qtKeyOf(int(wParam))
                         : wParam == u'\r' ? Qt::Key_Return
-                                           : Qt::Key_unknown;
+                                          : Qt::Key_unknown;
     QKeyEvent event(isUp ? QEvent::KeyRelease : QEvent::KeyPress, key,
                     isText ? Qt::NoModifier : modifiers, text);
     QCoreApplication::sendEvent(widget(), &event);

@@ -33,6 +33,9 @@ public:
     /// The widget that shows the contents; lists and texts have a frame and bars around it.
     virtual QWidget* area() const { return widget(); }
 
+    /// The size that the control takes when it is given this one.
+    virtual QSize fit(QSize size) const { return size; }
+
     bool event(QEvent* event) override;
     /// Lets the window procedure paint, from within Qt's paint event.
     void paint(QEvent* event);
@@ -58,6 +61,8 @@ protected:
     LRESULT notify(NMHDR& header, int32_t code);
     /// Gives Qt's control the event behind the message, or one like it. False when it was ignored.
     bool replay(uint32_t message, WPARAM wParam, LPARAM lParam);
+    /// Whether a click meant the contents, not a scroll bar or a header.
+    bool isOnArea(uint32_t message) const;
     /// Asks the parent to draw an item; `context` draws in client coordinates of `area`.
     void drawItem(DRAWITEMSTRUCT& item, QPainter& painter, const QRect& rect);
 
@@ -92,6 +97,8 @@ bool registerControl(const char16_t* name) {
     return RegisterClass({.name = name, .proc = controlProc<T>, .style = CS_DBLCLKS});
 }
 
+/// A caption without the marks of its access key.
+QString withoutMarks(const QString& text);
 /// Answers WM_GETTEXT.
 LRESULT copyText(const QString& text, WPARAM size, LPARAM out);
 

@@ -27,7 +27,6 @@
 #define TRACKBAR_CLASS u"msctls_trackbar32"
 #define UPDOWN_CLASS u"msctls_updown32"
 #define DATETIMEPICK_CLASS u"SysDateTimePick32"
-#define TOOLTIPS_CLASS u"tooltips_class32"
 
 /// At the head of what lParam of WM_NOTIFY points to.
 struct NMHDR {
@@ -59,7 +58,7 @@ bool ImageList_Draw(HIMAGELIST list, int index, HDC context, int x, int y);
 
 // --- owner-drawn items -------------------------------------------------------------------------
 
-constexpr uint32_t ODT_LISTBOX = 2, ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_LISTVIEW = 102;
+constexpr uint32_t ODT_COMBOBOX = 3, ODT_BUTTON = 4, ODT_LISTVIEW = 102;
 constexpr uint32_t ODS_SELECTED = 0x0001, ODS_DISABLED = 0x0004, ODS_FOCUS = 0x0010;
 
 struct DRAWITEMSTRUCT {
@@ -145,7 +144,7 @@ constexpr int
 // --- list box and combo box --------------------------------------------------------------------
 
 constexpr uint32_t
-    LBS_NOTIFY = 0x0001, LBS_SORT = 0x0002, LBS_MULTIPLESEL = 0x0008, LBS_OWNERDRAWFIXED = 0x0010,
+    LBS_NOTIFY = 0x0001, LBS_SORT = 0x0002, LBS_MULTIPLESEL = 0x0008,
     LBS_HASSTRINGS = 0x0040, LBS_NOINTEGRALHEIGHT = 0x0100;
 constexpr uint32_t
     LB_ADDSTRING = 0x0180, LB_INSERTSTRING = 0x0181, LB_DELETESTRING = 0x0182,
@@ -158,12 +157,10 @@ constexpr LRESULT LB_ERR = -1;
 constexpr int
     LBN_SELCHANGE = 1, LBN_DBLCLK = 2, LBN_SETFOCUS = 4, LBN_KILLFOCUS = 5;
 
+constexpr uint32_t CBS_DROPDOWNLIST = 0x0003, CBS_OWNERDRAWFIXED = 0x0010, CBS_SORT = 0x0100,
+                   CBS_HASSTRINGS = 0x0200;
 constexpr uint32_t
-    CBS_SIMPLE = 0x0001, CBS_DROPDOWN = 0x0002, CBS_DROPDOWNLIST = 0x0003,
-    CBS_OWNERDRAWFIXED = 0x0010, CBS_AUTOHSCROLL = 0x0040, CBS_SORT = 0x0100,
-    CBS_HASSTRINGS = 0x0200;
-constexpr uint32_t
-    CB_LIMITTEXT = 0x0141, CB_ADDSTRING = 0x0143, CB_DELETESTRING = 0x0144, CB_GETCOUNT = 0x0146,
+    CB_ADDSTRING = 0x0143, CB_DELETESTRING = 0x0144, CB_GETCOUNT = 0x0146,
     CB_GETCURSEL = 0x0147,
     CB_GETLBTEXT = 0x0148, ///< lParam: std::u16string*; returns the length
     CB_GETLBTEXTLEN = 0x0149, CB_INSERTSTRING = 0x014A, CB_RESETCONTENT = 0x014B,
@@ -172,9 +169,7 @@ constexpr uint32_t
     CBEM_INSERTITEM = 0x040B,   ///< lParam: const COMBOBOXEXITEM*
     CBEM_SETIMAGELIST = 0x0402; ///< lParam: HIMAGELIST
 constexpr LRESULT CB_ERR = -1;
-constexpr int
-    CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4, CBN_EDITCHANGE = 5, CBN_DROPDOWN = 7,
-    CBN_CLOSEUP = 8;
+constexpr int CBN_SELCHANGE = 1, CBN_SETFOCUS = 3, CBN_KILLFOCUS = 4;
 struct COMBOBOXEXITEM {
     int iItem = -1; ///< -1 appends
     const char16_t* pszText = nullptr;
@@ -313,6 +308,10 @@ struct TVINSERTSTRUCT {
     HTREEITEM hInsertAfter = TVI_LAST;
     TVITEM item;
 };
+struct TVITEMRECT {
+    HTREEITEM hItem = 0;
+    RECT rect; ///< set when the node shows
+};
 struct TVHITTESTINFO {
     POINT pt;
     uint32_t flags = 0;
@@ -321,7 +320,7 @@ struct TVHITTESTINFO {
 constexpr uint32_t
     TVM_DELETEITEM = 0x1101, ///< lParam: the node, TVI_ROOT for all
     TVM_EXPAND = 0x1102,     ///< true when the node is as asked for now
-    TVM_GETITEMRECT = 0x1104, ///< wParam: text only; lParam: RECT*, which holds the HTREEITEM
+    TVM_GETITEMRECT = 0x1104, ///< wParam: text only; lParam: TVITEMRECT*
     TVM_GETCOUNT = 0x1105,
     TVM_SETIMAGELIST = 0x1109,
     TVM_GETNEXTITEM = 0x110A,

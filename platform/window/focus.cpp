@@ -28,8 +28,8 @@ struct RelativeMouse {
 
     void follow(const QPoint& now) {
         // Back at the anchor: that was us. What the mouse did meanwhile is the rest.
-        const bool isBack = isPlacing && (now - anchor).manhattanLength() <
-                                             (now - last).manhattanLength();
+        const bool isBack =
+            isPlacing && (now - anchor).manhattanLength() < (now - last).manhattanLength();
         const QPoint moved = now - (isBack ? anchor : last);
         isPlacing = isPlacing && !isBack;
         sum = {sum.x + moved.x(), sum.y + moved.y()};
@@ -97,6 +97,7 @@ void Backend::followQtActivation() {
     }
     if (isActive != isApplicationActive) {
         isApplicationActive = isActive;
+        wasApplicationActive = true;
         if (!isActive)
             keys_.reset();
         for (const HWND each : threadWindows())
@@ -133,8 +134,8 @@ HWND SetActiveWindow(HWND window) {
     const HWND before = backend.active;
     window = GetTopLevelWindow(window);
     const Body* body = bodyOf(window);
-    // Whoever works in another program is left in peace.
-    if (body && body->widget && QGuiApplication::applicationState() == Qt::ApplicationActive)
+    // Whoever has gone on to another program is left in peace.
+    if (body && body->widget && (backend.isApplicationActive || !backend.wasApplicationActive))
         body->widget->activateWindow();
     backend.moveActivation(window);
     return before;

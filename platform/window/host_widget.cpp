@@ -3,8 +3,8 @@
 #include "platform/window/backend.h"
 
 #include <QCloseEvent>
-#include <QPainter>
 #include <QPaintEvent>
+#include <QPainter>
 
 namespace platform {
 
@@ -36,8 +36,12 @@ void HostWidget::closeEvent(QCloseEvent* event) {
     Backend::get().queueInput({.hwnd = window_, .message = WM_CLOSE});
 }
 
-void HostWidget::moveEvent(QMoveEvent*) { followDesktop(); }
-void HostWidget::resizeEvent(QResizeEvent*) { followDesktop(); }
+void HostWidget::moveEvent(QMoveEvent*) {
+    followDesktop();
+}
+void HostWidget::resizeEvent(QResizeEvent*) {
+    followDesktop();
+}
 
 void HostWidget::changeEvent(QEvent* event) {
     if (event->type() == QEvent::WindowStateChange)

@@ -135,8 +135,8 @@ bool Backend::eventFilter(QObject* object, QEvent* event) {
         return false;
     }
     // What a control is given back by the loop is not spontaneous, and passes.
-    if (!event->spontaneous() && event->type() != QEvent::ToolTip && event->type() != QEvent::Leave &&
-        event->type() != QEvent::InputMethod)
+    if (!event->spontaneous() && event->type() != QEvent::ToolTip &&
+        event->type() != QEvent::Leave && event->type() != QEvent::InputMethod)
         return false;
     const HWND window = windowOf(widget);
     return window && filterInput(widget, window, event);
@@ -216,7 +216,9 @@ void Backend::queueInputMethod(HWND window, QEvent* event, QWidget* receiver) {
               .message = {.hwnd = window, .message = WM_IME_CHAR, .wParam = unit.unicode()}});
 }
 
-void Backend::queueInput(const MSG& message) { push({.message = message}); }
+void Backend::queueInput(const MSG& message) {
+    push({.message = message});
+}
 
 void Backend::push(Input input) {
     input.message.input = ++lastInput_;
@@ -224,7 +226,9 @@ void Backend::push(Input input) {
     inputs_.push_back(std::move(input));
 }
 
-bool Backend::filterDrop(QWidget*, HWND, QEvent*) { return false; }
+bool Backend::filterDrop(QWidget*, HWND, QEvent*) {
+    return false;
+}
 
 bool Backend::filterPaint(QWidget* widget, HWND window, QEvent* event) {
     const Body* body = bodyOf(window);
@@ -292,9 +296,8 @@ bool Backend::resolvePointer(Input& input, MSG* message) const {
         // Behind a dialog: the click shows where to go on.
         if (pointer.type() == QEvent::MouseButtonPress)
             for (const HWND each : threadWindows())
-                if (const Window* w = findWindow(each);
-                    w->owner == GetTopLevelWindow(wanted) && w->style & WS_VISIBLE &&
-                    isEnabled(each))
+                if (const Window* w = findWindow(each); w->owner == GetTopLevelWindow(wanted) &&
+                                                        w->style & WS_VISIBLE && isEnabled(each))
                     SetForegroundWindow(each);
         return false;
     }
@@ -329,10 +332,11 @@ bool Backend::resolveKey(Input& input, MSG* message) const {
         return false;
     *message = input.message;
     message->hwnd = target;
-    const bool isSystem = key.modifiers() & Qt::AltModifier && !(key.modifiers() & Qt::ControlModifier);
+    const bool isSystem =
+        key.modifiers() & Qt::AltModifier && !(key.modifiers() & Qt::ControlModifier);
     const bool isUp = key.type() == QEvent::KeyRelease;
-    message->message = isUp ? (isSystem ? WM_SYSKEYUP : WM_KEYUP)
-                            : (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN);
+    message->message =
+        isUp ? (isSystem ? WM_SYSKEYUP : WM_KEYUP) : (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN);
     message->wParam = WPARAM(virtualKeyOf(key));
     message->lParam = keyDetails(key);
     return true;
@@ -392,7 +396,9 @@ void Backend::beforeDispatch(const MSG& message) {
     dispatching_.back().message = message;
 }
 
-void Backend::afterDispatch(const MSG&) { dispatching_.pop_back(); }
+void Backend::afterDispatch(const MSG&) {
+    dispatching_.pop_back();
+}
 
 const Input* Backend::inputOf(HWND window, uint32_t message) const {
     if (dispatching_.empty())

@@ -43,8 +43,8 @@ const std::shared_ptr<QImage>& pictureOf(const Window& window, Body& body) {
         return body.picture;
     // Only a whole window without transparent parts can do without them.
     const bool isOpaque = !window.parent && !(window.exStyle & WS_EX_LAYERED);
-    auto fresh = std::make_shared<QImage>(
-        size, isOpaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
+    auto fresh = std::make_shared<QImage>(size, isOpaque ? QImage::Format_RGB32
+                                                         : QImage::Format_ARGB32_Premultiplied);
     fresh->setDevicePixelRatio(scale);
     if (isOpaque) {
         const COLORREF face = GetSysColor(COLOR_BTNFACE);
@@ -151,9 +151,8 @@ void UpdateWindow(HWND handle) {
     // else of the program runs meanwhile, and what the user does waits.
     QWindow* top = body->widget->window()->windowHandle();
     for (QDeadlineTimer end(200); top && !top->isExposed() && !end.hasExpired();)
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents |
-                                            QEventLoop::ExcludeSocketNotifiers,
-                                        10);
+        QCoreApplication::processEvents(
+            QEventLoop::ExcludeUserInputEvents | QEventLoop::ExcludeSocketNotifiers, 10);
     body = bodyOf(handle);
     if (body && body->widget)
         body->widget->repaint();

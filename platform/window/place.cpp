@@ -63,12 +63,12 @@ void applyCursor(const Window& window, const Body& body) {
         Qt::CursorShape shape;
     };
     constexpr Shape kShapes[] = {
-        {IDC_ARROW, Qt::ArrowCursor},       {IDC_IBEAM, Qt::IBeamCursor},
-        {IDC_WAIT, Qt::WaitCursor},         {IDC_CROSS, Qt::CrossCursor},
+        {IDC_ARROW, Qt::ArrowCursor},        {IDC_IBEAM, Qt::IBeamCursor},
+        {IDC_WAIT, Qt::WaitCursor},          {IDC_CROSS, Qt::CrossCursor},
         {IDC_SIZENWSE, Qt::SizeFDiagCursor}, {IDC_SIZENESW, Qt::SizeBDiagCursor},
-        {IDC_SIZEWE, Qt::SizeHorCursor},    {IDC_SIZENS, Qt::SizeVerCursor},
-        {IDC_SIZEALL, Qt::SizeAllCursor},   {IDC_NO, Qt::ForbiddenCursor},
-        {IDC_HAND, Qt::PointingHandCursor}, {IDC_BLANK, Qt::BlankCursor},
+        {IDC_SIZEWE, Qt::SizeHorCursor},     {IDC_SIZENS, Qt::SizeVerCursor},
+        {IDC_SIZEALL, Qt::SizeAllCursor},    {IDC_NO, Qt::ForbiddenCursor},
+        {IDC_HAND, Qt::PointingHandCursor},  {IDC_BLANK, Qt::BlankCursor},
     };
     const uint32_t wanted = body.cursor ? body.cursor : window.windowClass->cursor;
     const auto found = std::find_if(std::begin(kShapes), std::end(kShapes),
@@ -140,13 +140,13 @@ QWidget* ensureWidget(HWND handle) {
     if (!body || window->destroying || body->widget)
         return body ? body->widget.data() : nullptr;
     ensureApplication();
-    QWidget* parent = window->parent ? contentOf(window->parent)
-                                     : window->owner ? ensureWidget(window->owner) : nullptr;
+    QWidget* parent = window->parent  ? contentOf(window->parent)
+                      : window->owner ? ensureWidget(window->owner)
+                                      : nullptr;
     // An owned window belongs to the owner's top-level window for the desktop.
     if (parent && !window->parent)
         parent = parent->window();
-    auto* widget =
-        new HostWidget(handle, parent, window->parent ? Qt::Widget : flagsOf(*window));
+    auto* widget = new HostWidget(handle, parent, window->parent ? Qt::Widget : flagsOf(*window));
     body->widget = widget;
     Backend::get().bind(widget, handle);
     if (!window->parent) {
@@ -209,9 +209,9 @@ bool ShowWindow(HWND handle, int command) {
         window->style |= WS_VISIBLE;
         InvalidateRect(handle, nullptr);
     }
-    const bool activates =
-        !window->parent && command != SW_SHOWNOACTIVATE && command != SW_SHOWNA &&
-        command != SW_SHOWMINIMIZED && command != SW_MINIMIZE && !(window->exStyle & WS_EX_NOACTIVATE);
+    const bool activates = !window->parent && command != SW_SHOWNOACTIVATE &&
+                           command != SW_SHOWNA && command != SW_SHOWMINIMIZED &&
+                           command != SW_MINIMIZE && !(window->exStyle & WS_EX_NOACTIVATE);
     if (!window->parent) {
         limitSize(*window, widget);
         widget->setAttribute(Qt::WA_ShowWithoutActivating, !activates);
@@ -276,8 +276,11 @@ bool SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     if (!(flags & SWP_NOMOVE))
         now = {x, y, x + before.width(), y + before.height()};
     if (!(flags & SWP_NOSIZE)) {
-        now.right = now.left + std::max(width, 0);
-        now.bottom = now.top + std::max(height, 0);
+        QSize size(std::max(width, 0), std::max(height, 0));
+        if (body->control && body->widget)
+            size = body->control->fit(size);
+        now.right = now.left + size.width();
+        now.bottom = now.top + size.height();
     }
     const bool isMoved = now.left != before.left || now.top != before.top;
     const bool isSized = now.width() != before.width() || now.height() != before.height();

@@ -34,8 +34,8 @@ inline LRESULT proc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam)
 }
 
 /// The numbers among `which` in the order in which they came, as (window's name, number).
-inline std::vector<std::pair<std::string, uint32_t>>
-order(const std::map<HWND, std::string>& names, const std::vector<uint32_t>& which) {
+inline std::vector<std::pair<std::string, uint32_t>> order(const std::map<HWND, std::string>& names,
+                                                           const std::vector<uint32_t>& which) {
     std::vector<std::pair<std::string, uint32_t>> result;
     for (const Heard& each : heard)
         if (std::find(which.begin(), which.end(), each.message) != which.end() &&
@@ -61,11 +61,13 @@ inline HWND make(uint32_t style, HWND parent = 0, RECT place = {100, 100, 400, 3
 
 inline HWND control(const char16_t* windowClass, HWND parent, uint32_t style = 0,
                     const char16_t* text = u"", RECT place = {10, 10, 210, 110}, intptr_t id = 7) {
-    return CreateWindowEx(0, windowClass, text, WS_CHILD | WS_VISIBLE | style, place.left, place.top,
-                          place.width(), place.height(), parent, id, nullptr, nullptr);
+    return CreateWindowEx(0, windowClass, text, WS_CHILD | WS_VISIBLE | style, place.left,
+                          place.top, place.width(), place.height(), parent, id, nullptr, nullptr);
 }
 
-inline QWidget* widgetOf(HWND window) { return platform::bodyOf(window)->widget; }
+inline QWidget* widgetOf(HWND window) {
+    return platform::bodyOf(window)->widget;
+}
 
 /// Lets everything settle that is on its way.
 inline void settle() {
@@ -81,6 +83,7 @@ inline void click(HWND window, QPoint at, Qt::MouseButton button = Qt::LeftButto
 }
 
 inline void press(int key, Qt::KeyboardModifiers modifiers = {}) {
+    platform::pumpUntil([] { return QApplication::activeWindow() != nullptr; }, 2000);
     QTest::keyClick(QApplication::activeWindow(), Qt::Key(key), modifiers);
     settle();
 }

@@ -25,9 +25,9 @@ TEST_F(Windows, CreationAndEndComeInOrder) {
     const HWND child = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
     const std::map<HWND, std::string> names = {{top, "top"}, {child, "child"}};
     EXPECT_THAT(order(names, {WM_CREATE, WM_SIZE, WM_SHOWWINDOW}),
-                ElementsAre(Pair("top", WM_CREATE), Pair("top", WM_SIZE), Pair("top", WM_SHOWWINDOW),
-                            Pair("child", WM_CREATE), Pair("child", WM_SIZE),
-                            Pair("child", WM_SHOWWINDOW)));
+                ElementsAre(Pair("top", WM_CREATE), Pair("top", WM_SIZE),
+                            Pair("top", WM_SHOWWINDOW), Pair("child", WM_CREATE),
+                            Pair("child", WM_SIZE), Pair("child", WM_SHOWWINDOW)));
     heard.clear();
     DestroyWindow(top);
     EXPECT_THAT(order(names, {WM_DESTROY, WM_NCDESTROY}),

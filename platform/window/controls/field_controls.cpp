@@ -1,0 +1,262 @@
+// Tab control, date and time, network address.
+#include "platform/window/control.h"
+
+#include <QDateTimeEdit>
+#include <QLineEdit>
+#include <QPainter>
+#include <QStyleOption>
+#include <QTabBar>
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+class Tab : public Control {
+public:
+    using Control::Control;
+
+    QWidget* makeWidget(QWidget* parent, const CREATESTRUCT&) override {
+        frame_ = new Frame(parent);
+        connect(frame_->bar, &QTabBar::currentChanged, this, [this](int) {
+            if (isOwn_)
+                return;
+            NMHDR header;
+            notify(header, TCN_SELCHANGE);
+        });
+        return frame_;
+    }
+
+protected:
+    bool takesFocus() const override { return false; }
+    intptr_t dialogCode() const override { return DLGC_WANTARROWS; }
+
+    std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
+        isOwn_ = true;
+        const auto answer = handleOwn(message, wParam, lParam);
+        isOwn_ = false;
+        return answer ? answer : Control::handle(message, wParam, lParam);
+    }
+
+private:
+    class Frame : public QWidget {
+    public:
+        explicit Frame(QWidget* parent) : QWidget(parent), bar(new QTabBar(this)) {
+            bar->setDrawBase(false);
+            bar->setExpanding(false);
+        }
+        /// Where the tabs end.
+        int top() const { return bar->sizeHint().height(); }
+
+        QTabBar* bar;
+
+    protected:
+        void resizeEvent(QResizeEvent*) override { bar->setGeometry(0, 0, width(), top()); }
+        void paintEvent(QPaintEvent*) override {
+            QPainter painter(this);
+            QStyleOptionTabWidgetFrame option;
+            option.initFrom(this);
+            option.rect = rect().adjusted(0, top() - 1, 0, 0);
+            option.lineWidth = 1;
+            option.tabBarSize = bar->sizeHint();
+            option.tabBarRect = bar->geometry();
+            option.selectedTabRect = bar->tabRect(bar->currentIndex());
+            style()->drawPrimitive(QStyle::PE_FrameTabWidget, &option, &painter, this);
+        }
+    };
+
+    std::optional<LRESULT> handleOwn(uint32_t message, WPARAM wParam, LPARAM lParam) {
+        QTabBar& bar = *frame_->bar;
+        const int index = int(wParam);
+        const bool exists = index >= 0 && index < bar.count();
+        auto* item = reinterpret_cast<TCITEM*>(lParam);
+        switch (message) {
+        case TCM_INSERTITEM: {
+            const int made = bar.insertTab(index, toQt(item->pszText));
+            bar.setTabData(made, qlonglong(item->lParam));
+            bar.setGeometry(0, 0, frame_->width(), frame_->top());
+            return made;
+        }
+        case TCM_SETITEM:
+            if (exists && item->mask & TCIF_TEXT)
+                bar.setTabText(index, toQt(item->pszText));
+            if (exists && item->mask & TCIF_PARAM)
+                bar.setTabData(index, qlonglong(item->lParam));
+            return exists;
+        case TCM_GETITEM:
+            if (!exists)
+                return 0;
+            text_ = fromQt(bar.tabText(index));
+            item->pszText = text_.c_str();
+            item->lParam = LPARAM(bar.tabData(index).toLongLong());
+            return 1;
+        case TCM_GETITEMCOUNT:
+            return bar.count();
+        case TCM_DELETEITEM:
+            if (exists)
+                bar.removeTab(index);
+            return exists;
+        case TCM_DELETEALLITEMS:
+            while (bar.count())
+                bar.removeTab(0);
+            return 1;
+        case TCM_GETCURSEL:
+            return bar.currentIndex();
+        case TCM_SETCURSEL: {
+            const int before = bar.currentIndex();
+            bar.setCurrentIndex(index);
+            return before;
+        }
+        case TCM_ADJUSTRECT: {
+            constexpr int kEdge = 3;
+            auto& rect = *reinterpret_cast<RECT*>(lParam);
+            const int sign = wParam ? -1 : 1, top = frame_->top() + kEdge;
+            rect = {rect.left + sign * kEdge, rect.top + sign * top, rect.right - sign * kEdge,
+                    rect.bottom - sign * kEdge};
+            return 0;
+        }
+        }
+        return std::nullopt;
+    }
+
+    Frame* frame_ = nullptr;
+    std::u16string text_; ///< lent to the caller of TCM_GETITEM
+    bool isOwn_ = false;
+};
+
+/// From a date picture to Qt's form: only the letters for "AM or PM" differ.
+QString qtFormat(const QString& picture) {
+    QString format;
+    bool isQuoted = false;
+    for (qsizetype i = 0; i < picture.size(); ++i) {
+        isQuoted ^= picture[i] == u'\'';
+        if (!isQuoted && picture[i] == u't') {
+            while (i + 1 < picture.size() && picture[i + 1] == u't')
+                ++i;
+            format += QStringLiteral("AP");
+        } else {
+            format += picture[i];
+        }
+    }
+    return format;
+}
+
+class DateTime : public Control {
+public:
+    using Control::Control;
+
+    QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) override {
+        field_ = new QDateTimeEdit(QDateTime::currentDateTime(), parent);
+        const bool isTime = (create.style & DTS_TIMEFORMAT) == DTS_TIMEFORMAT;
+        field_->setDisplayFormat(isTime ? QLocale().timeFormat(QLocale::ShortFormat)
+                                        : QLocale().dateFormat(QLocale::ShortFormat));
+        field_->setCalendarPopup(!(create.style & DTS_UPDOWN));
+        connect(field_, &QDateTimeEdit::dateTimeChanged, this, [this] {
+            if (isOwn_)
+                return;
+            Backend::get().notice([window = handle_] {
+                const Body* body = bodyOf(window);
+                NMHDR header;
+                if (body && body->control)
+                    static_cast<DateTime*>(body->control.get())->notify(header, DTN_DATETIMECHANGE);
+            });
+        });
+        return field_;
+    }
+
+protected:
+    intptr_t dialogCode() const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+
+    std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
+        auto* time = reinterpret_cast<SYSTEMTIME*>(lParam);
+        switch (message) {
+        case DTM_GETSYSTEMTIME: {
+            const QDate date = field_->date();
+            const QTime clock = field_->time();
+            *time = {uint16_t(date.year()),          uint16_t(date.month()),
+                     uint16_t(date.dayOfWeek() % 7), uint16_t(date.day()),
+                     uint16_t(clock.hour()),         uint16_t(clock.minute()),
+                     uint16_t(clock.second()),       uint16_t(clock.msec())};
+            return 0;
+        }
+        case DTM_SETSYSTEMTIME: {
+            const QDate date(time->wYear, time->wMonth, time->wDay);
+            const QTime clock(time->wHour, time->wMinute, time->wSecond, time->wMilliseconds);
+            if (!date.isValid() || !clock.isValid())
+                return 0;
+            isOwn_ = true;
+            field_->setDateTime(QDateTime(date, clock));
+            isOwn_ = false;
+            return 1;
+        }
+        case DTM_SETFORMAT:
+            field_->setDisplayFormat(qtFormat(toQt(reinterpret_cast<const char16_t*>(lParam))));
+            return 1;
+        }
+        return Control::handle(message, wParam, lParam);
+    }
+
+private:
+    QDateTimeEdit* field_ = nullptr;
+    bool isOwn_ = false;
+};
+
+class Address : public Control {
+public:
+    using Control::Control;
+
+    QWidget* makeWidget(QWidget* parent, const CREATESTRUCT&) override {
+        line_ = new QLineEdit(parent);
+        line_->setInputMask(QStringLiteral("000.000.000.000; "));
+        connect(line_, &QLineEdit::textChanged, this, [this] { command(EN_CHANGE); });
+        return line_;
+    }
+
+protected:
+    intptr_t dialogCode() const override {
+        return DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS;
+    }
+    QString text() const override { return line_->text(); }
+    void focusChanged(bool hasFocus) override {
+        if (hasFocus)
+            line_->setCursorPosition(0);
+        command(hasFocus ? EN_SETFOCUS : EN_KILLFOCUS);
+    }
+
+    std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
+        switch (message) {
+        case IPM_CLEARADDRESS:
+            line_->clear();
+            return 0;
+        case IPM_SETADDRESS: {
+            QStringList fields;
+            for (const int shift : {24, 16, 8, 0})
+                fields << QString::number(uint32_t(lParam) >> shift & 0xFF).leftJustified(3);
+            line_->setText(fields.join(u'.'));
+            return 0;
+        }
+        case IPM_GETADDRESS: {
+            uint32_t address = 0;
+            int filled = 0;
+            for (const QString& field : line_->text().split(u'.')) {
+                address = address << 8 | uint32_t(std::min(field.trimmed().toInt(), 255));
+                filled += !field.trimmed().isEmpty();
+            }
+            if (lParam)
+                *reinterpret_cast<uint32_t*>(lParam) = address;
+            return filled;
+        }
+        }
+        return Control::handle(message, wParam, lParam);
+    }
+
+private:
+    QLineEdit* line_ = nullptr;
+};
+
+const bool isRegistered = registerControl<Tab>(WC_TABCONTROL) &&
+                          registerControl<DateTime>(DATETIMEPICK_CLASS) &&
+                          registerControl<Address>(WC_IPADDRESS);
+
+} // namespace
+} // namespace platform

@@ -1,0 +1,377 @@
+#include "tests/platform/window/desk.h"
+
+#include <QHeaderView>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace desk;
+using testing::ElementsAre;
+
+namespace {
+
+struct Told {
+    int32_t code;
+    uint32_t changed = 0, before = 0, now = 0;
+    int item = -1;
+    bool operator==(const Told&) const = default;
+};
+void PrintTo(const Told& t, std::ostream* out) {
+    *out << t.code << " changed " << t.changed << " from " << t.before << " to " << t.now
+         << " item " << t.item;
+}
+
+/// A window that writes down what its controls tell it.
+class Controls : public testing::Test {
+protected:
+    void SetUp() override {
+        handler = [this](const Heard& h) -> std::optional<LRESULT> {
+            if (h.message == WM_COMMAND)
+                told.push_back({int32_t(HIWORD(h.wParam))});
+            if (h.message != WM_NOTIFY)
+                return std::nullopt;
+            const auto* header = reinterpret_cast<const NMHDR*>(h.lParam);
+            if (header->code == NM_CUSTOMDRAW)
+                return 0;
+            Told now = {header->code};
+            if (header->code == LVN_ITEMCHANGED) {
+                const auto* row = reinterpret_cast<const NMLISTVIEW*>(h.lParam);
+                now = {header->code, row->uChanged, row->uOldState, row->uNewState, row->iItem};
+            }
+            told.push_back(now);
+            return answer;
+        };
+        top = make(WS_POPUP | WS_VISIBLE);
+        settle();
+    }
+    void TearDown() override {
+        handler = nullptr;
+        for (const HWND each : platform::threadWindows())
+            DestroyWindow(each);
+        settle();
+    }
+
+    LRESULT send(uint32_t message, WPARAM wParam = 0, LPARAM lParam = 0) {
+        return SendMessage(window, message, wParam, lParam);
+    }
+    std::vector<int32_t> codes() {
+        std::vector<int32_t> result;
+        for (const Told& each : std::exchange(told, {}))
+            result.push_back(each.code);
+        return result;
+    }
+    int addRow(const char16_t* text, int at = 1000) {
+        const LVITEM item = {.mask = LVIF_TEXT, .iItem = at, .pszText = text};
+        return int(send(LVM_INSERTITEM, 0, LPARAM(&item)));
+    }
+    void selectRow(int row) {
+        const LVITEM item = {.state = LVIS_SELECTED | LVIS_FOCUSED,
+                             .stateMask = LVIS_SELECTED | LVIS_FOCUSED};
+        send(LVM_SETITEMSTATE, WPARAM(row), LPARAM(&item));
+    }
+    HTREEITEM addNode(const char16_t* text, HTREEITEM parent = TVI_ROOT, bool hasButton = false) {
+        const TVINSERTSTRUCT node = {
+            .hParent = parent,
+            .item = {.mask = TVIF_TEXT | TVIF_CHILDREN, .pszText = text, .cChildren = hasButton}};
+        return HTREEITEM(send(TVM_INSERTITEM, 0, LPARAM(&node)));
+    }
+
+    HWND top = 0, window = 0;
+    std::vector<Told> told;
+    LRESULT answer = 0;
+};
+
+TEST_F(Controls, WhichChangeByTheProgramNotifies) {
+    struct Case {
+        const char* what;
+        const char16_t* windowClass;
+        uint32_t style;
+        std::function<void()> prepare, change;
+        bool notifies;
+    };
+    const auto text = [&] { SetWindowText(window, u"new"); };
+    const auto entries = [&](uint32_t add) {
+        return [this, add] {
+            for (const char16_t* each : {u"one", u"two"})
+                send(add, 0, LPARAM(each));
+        };
+    };
+    const auto rows = [&] { addRow(u"one"), addRow(u"two"), selectRow(0); };
+    HTREEITEM node = 0;
+    const auto nodes = [&] {
+        node = addNode(u"one");
+        addNode(u"below", node);
+        addNode(u"two");
+    };
+    const Case cases[] = {
+        {"single-line edit, text", WC_EDIT, 0, {}, text, true},
+        {"multi-line edit, text", WC_EDIT, ES_MULTILINE, {}, text, false},
+        {"check box", WC_BUTTON, BS_AUTOCHECKBOX, {}, [&] { send(BM_SETCHECK, 1); }, false},
+        {"combo box", WC_COMBOBOX, CBS_DROPDOWNLIST, entries(CB_ADDSTRING),
+         [&] { send(CB_SETCURSEL, 1); }, false},
+        {"list box", WC_LISTBOX, LBS_NOTIFY, entries(LB_ADDSTRING), [&] { send(LB_SETCURSEL, 1); },
+         false},
+        {"track bar", TRACKBAR_CLASS, 0, {}, [&] { send(TBM_SETPOS, 1, 30); }, false},
+        {"tab", WC_TABCONTROL, 0,
+         [&] {
+             const TCITEM tab = {.mask = TCIF_TEXT, .pszText = u"tab"};
+             send(TCM_INSERTITEM, 0, LPARAM(&tab));
+             send(TCM_INSERTITEM, 1, LPARAM(&tab));
+         },
+         [&] { send(TCM_SETCURSEL, 1); }, false},
+        {"list view, insert", WC_LISTVIEW, LVS_REPORT, rows, [&] { addRow(u"three"); }, true},
+        {"list view, select", WC_LISTVIEW, LVS_REPORT, rows, [&] { selectRow(1); }, true},
+        {"list view, delete", WC_LISTVIEW, LVS_REPORT, rows, [&] { send(LVM_DELETEITEM, 0); },
+         true},
+        {"list view, text of a row", WC_LISTVIEW, LVS_REPORT, rows,
+         [&] {
+             const LVITEM item = {.mask = LVIF_TEXT | LVIF_IMAGE, .pszText = u"new", .iImage = 3};
+             send(LVM_SETITEM, 0, LPARAM(&item));
+         },
+         false},
+        {"tree, select", WC_TREEVIEW, 0, nodes,
+         [&] { send(TVM_SELECTITEM, TVGN_CARET, LPARAM(node)); }, true},
+        {"tree, delete the selected node", WC_TREEVIEW, 0,
+         [&] {
+             nodes();
+             send(TVM_SELECTITEM, TVGN_CARET, LPARAM(node));
+         },
+         [&] { send(TVM_DELETEITEM, 0, LPARAM(node)); }, true},
+        {"tree, expand for the first time", WC_TREEVIEW, 0, nodes,
+         [&] { send(TVM_EXPAND, TVE_EXPAND, LPARAM(node)); }, true},
+        {"tree, expand again", WC_TREEVIEW, 0,
+         [&] {
+             nodes();
+             send(TVM_EXPAND, TVE_EXPAND, LPARAM(node));
+             send(TVM_EXPAND, TVE_COLLAPSE, LPARAM(node));
+         },
+         [&] { EXPECT_EQ(1, send(TVM_EXPAND, TVE_EXPAND, LPARAM(node))); }, false},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.what);
+        window = control(each.windowClass, top, each.style);
+        ASSERT_NE(0u, window);
+        if (each.prepare)
+            each.prepare();
+        told.clear();
+        each.change();
+        EXPECT_EQ(each.notifies, !told.empty());
+        DestroyWindow(window);
+    }
+}
+
+TEST_F(Controls, ButtonsTellOfClicks) {
+    const HWND first = control(WC_BUTTON, top, BS_AUTORADIOBUTTON | WS_GROUP, u"A", {0, 0, 90, 20});
+    const HWND second = control(WC_BUTTON, top, BS_AUTORADIOBUTTON, u"B", {0, 30, 90, 50});
+    const HWND other =
+        control(WC_BUTTON, top, BS_AUTORADIOBUTTON | WS_GROUP, u"C", {0, 60, 90, 80});
+    SendMessage(first, BM_SETCHECK, 1, 0);
+    SendMessage(other, BM_SETCHECK, 1, 0);
+    settle();
+    told.clear();
+    click(second, {8, 10});
+    EXPECT_EQ(second, GetFocus());
+    EXPECT_THAT(codes(), ElementsAre(BN_CLICKED));
+    EXPECT_EQ(0, SendMessage(first, BM_GETCHECK, 0, 0));
+    EXPECT_EQ(1, SendMessage(second, BM_GETCHECK, 0, 0));
+    EXPECT_EQ(1, SendMessage(other, BM_GETCHECK, 0, 0)); // a group of its own
+    click(second, {8, 10});
+    EXPECT_EQ(1, SendMessage(second, BM_GETCHECK, 0, 0));
+
+    window = control(WC_BUTTON, top, BS_AUTOCHECKBOX, u"D", {0, 90, 90, 110});
+    settle();
+    click(window, {8, 10});
+    EXPECT_EQ(1, send(BM_GETCHECK));
+    press(Qt::Key_Space);
+    EXPECT_EQ(0, send(BM_GETCHECK));
+}
+
+TEST_F(Controls, ADialogMayEndInsideAClick) {
+    window = control(WC_BUTTON, top, BS_PUSHBUTTON, u"Close");
+    handler = [this](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message == WM_COMMAND)
+            DestroyWindow(top);
+        return std::nullopt;
+    };
+    settle();
+    click(window, {5, 5});
+    EXPECT_FALSE(IsWindow(top));
+}
+
+TEST_F(Controls, TextIsTypedByCharacterMessages) {
+    window = control(WC_EDIT, top, ES_MULTILINE, u"a\r\nb");
+    SetFocus(window);
+    EXPECT_THAT(codes(), ElementsAre(EN_SETFOCUS));
+    send(EM_SETSEL, 3, 4); // behind the break
+    press(Qt::Key_X, Qt::ShiftModifier);
+    press(Qt::Key_Return);
+    EXPECT_THAT(codes(), ElementsAre(EN_CHANGE, EN_CHANGE));
+    EXPECT_EQ(u"a\r\nx\r\n", GetWindowText(window));
+    send(WM_IME_CHAR, u'あ');
+    EXPECT_EQ(u"a\r\nx\r\nあ", GetWindowText(window));
+    EXPECT_EQ(7, send(WM_GETTEXTLENGTH));
+    press(Qt::Key_Backspace);
+    EXPECT_EQ(u"a\r\nx\r\n", GetWindowText(window));
+}
+
+TEST_F(Controls, ALimitHoldsForTheUserNotForTheProgram) {
+    for (const uint32_t style : {0u, ES_MULTILINE}) {
+        window = control(WC_EDIT, top, style);
+        send(EM_LIMITTEXT, 3);
+        SetFocus(window);
+        for (int i = 0; i < 5; ++i)
+            send(WM_CHAR, 'a');
+        EXPECT_EQ(u"aaa", GetWindowText(window));
+        SetWindowText(window, u"longer");
+        EXPECT_EQ(u"longer", GetWindowText(window));
+        send(WM_CHAR, 'b');
+        EXPECT_EQ(u"longer", GetWindowText(window));
+        send(EM_SETSEL, 0, -1);
+        send(WM_CHAR, 'b');
+        EXPECT_EQ(u"b", GetWindowText(window));
+    }
+}
+
+TEST_F(Controls, ListViewTellsOfEachRowThatChanges) {
+    window = control(WC_LISTVIEW, top, LVS_REPORT | LVS_SINGLESEL, u"", {0, 0, 200, 150});
+    const LVCOLUMN column = {.mask = LVCF_TEXT | LVCF_WIDTH, .cx = 120, .pszText = u"Name"};
+    send(LVM_INSERTCOLUMN, 0, LPARAM(&column));
+    for (const char16_t* text : {u"one", u"two", u"three"})
+        addRow(text);
+    settle();
+    constexpr uint32_t kBoth = LVIS_SELECTED | LVIS_FOCUSED;
+    RECT row = {.left = LVIR_BOUNDS};
+    ASSERT_EQ(1, send(LVM_GETITEMRECT, 1, LPARAM(&row)));
+    SetFocus(window);
+    selectRow(0);
+    told.clear();
+    click(window, {10, (row.top + row.bottom) / 2});
+    EXPECT_THAT(told, ElementsAre(Told{LVN_ITEMCHANGED, LVIF_STATE, kBoth, 0, 0},
+                                  Told{LVN_ITEMCHANGED, LVIF_STATE, 0, kBoth, 1}, Told{NM_CLICK}));
+    told.clear();
+    press(Qt::Key_Down);
+    EXPECT_THAT(told, ElementsAre(Told{LVN_KEYDOWN}, Told{LVN_ITEMCHANGED, LVIF_STATE, kBoth, 0, 1},
+                                  Told{LVN_ITEMCHANGED, LVIF_STATE, 0, kBoth, 2}));
+
+    // A deleted row leaves no selection behind, as the program may be about to fill the list anew.
+    send(LVM_DELETEITEM, 2);
+    EXPECT_EQ(-1, send(LVM_GETNEXTITEM, WPARAM(-1), LVNI_SELECTED));
+    EXPECT_EQ(2, send(LVM_GETITEMCOUNT));
+
+    told.clear();
+    QHeaderView* header = widgetOf(window)->findChild<QHeaderView*>();
+    QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, {20, 5});
+    settle();
+    EXPECT_THAT(codes(), ElementsAre(LVN_COLUMNCLICK));
+}
+
+TEST_F(Controls, ListViewEditsInPlace) {
+    window = control(WC_LISTVIEW, top, LVS_REPORT | LVS_EDITLABELS, u"", {0, 0, 200, 150});
+    addRow(u"old");
+    settle();
+    for (const bool accepts : {false, true}) {
+        answer = 0;
+        const auto edit = HWND(send(LVM_EDITLABEL, 0));
+        ASSERT_NE(0u, edit);
+        EXPECT_EQ(edit, HWND(send(LVM_GETEDITCONTROL)));
+        EXPECT_EQ(edit, GetFocus());
+        SetWindowText(edit, u"new");
+        answer = 1;
+        press(accepts ? Qt::Key_Return : Qt::Key_Escape);
+        EXPECT_FALSE(IsWindow(edit));
+        EXPECT_EQ(window, GetFocus());
+        LVITEM item = {.mask = LVIF_TEXT};
+        send(LVM_GETITEM, 0, LPARAM(&item));
+        EXPECT_EQ(accepts ? std::u16string(u"new") : u"old", item.pszText);
+    }
+    answer = 1; // forbids it
+    EXPECT_EQ(0, send(LVM_EDITLABEL, 0));
+}
+
+TEST_F(Controls, RowsAreDrawnByTheParent) {
+    window = control(WC_LISTVIEW, top, LVS_REPORT | LVS_OWNERDRAWFIXED | LVS_NOCOLUMNHEADER, u"",
+                     {0, 0, 200, 150});
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message == WM_MEASUREITEM)
+            reinterpret_cast<MEASUREITEMSTRUCT*>(h.lParam)->itemHeight = 30;
+        if (h.message == WM_DRAWITEM) {
+            const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(h.lParam);
+            item.hDC->fillRect(item.rcItem, item.itemID == 1 ? RGB(255, 0, 0) : RGB(0, 255, 0));
+        }
+        return std::nullopt;
+    };
+    addRow(u""), addRow(u"");
+    settle();
+    const platform::Raster picture = GrabWindow(top);
+    EXPECT_EQ(0xFF00FF00, picture.row(20)[20]);
+    EXPECT_EQ(0xFFFF0000, picture.row(40)[20]);
+}
+
+TEST_F(Controls, ATreeFillsItsNodesWhenTheyOpen) {
+    window = control(WC_TREEVIEW, top, TVS_HASBUTTONS | TVS_LINESATROOT, u"", {0, 0, 200, 150});
+    const HTREEITEM empty = addNode(u"empty", TVI_ROOT, true),
+                    full = addNode(u"full", TVI_ROOT, true);
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        const auto* node = reinterpret_cast<const NMTREEVIEW*>(h.lParam);
+        if (h.message == WM_NOTIFY && node->hdr.code == TVN_ITEMEXPANDING &&
+            node->itemNew.hItem == full)
+            addNode(u"child", full);
+        return std::nullopt;
+    };
+    EXPECT_EQ(0, send(TVM_EXPAND, TVE_EXPAND, LPARAM(empty)));
+    EXPECT_EQ(1, send(TVM_EXPAND, TVE_EXPAND, LPARAM(full)));
+    const auto child = HTREEITEM(send(TVM_GETNEXTITEM, TVGN_CHILD, LPARAM(full)));
+    ASSERT_NE(0u, child);
+    // By the user: the button before the node closes it, and the child's place is gone.
+    settle();
+    TVITEMRECT place = {.hItem = full};
+    ASSERT_EQ(1, send(TVM_GETITEMRECT, 1, LPARAM(&place)));
+    click(window, {place.rect.left - 8, (place.rect.top + place.rect.bottom) / 2});
+    place.hItem = child;
+    EXPECT_EQ(0, send(TVM_GETITEMRECT, 1, LPARAM(&place)));
+    EXPECT_EQ(0, send(TVM_GETNEXTITEM, TVGN_CARET)); // and selects nothing
+}
+
+TEST_F(Controls, UpDownChangesTheTextBesideIt) {
+    const HWND text = control(WC_EDIT, top, ES_NUMBER, u"5", {0, 0, 80, 24});
+    window = control(UPDOWN_CLASS, top, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT);
+    send(UDM_SETRANGE32, 1, 6);
+    settle();
+    for (const char16_t* expected : {u"6", u"6"}) {
+        click(window, {8, 5});
+        EXPECT_EQ(expected, GetWindowText(text));
+    }
+    click(window, {8, 20});
+    EXPECT_EQ(u"5", GetWindowText(text));
+    SetWindowText(text, u"100");
+    EXPECT_EQ(6, send(UDM_GETPOS32));
+}
+
+TEST_F(Controls, FieldsKeepTheirValues) {
+    window = control(WC_IPADDRESS, top);
+    send(IPM_SETADDRESS, 0, LPARAM(0xC0A80107));
+    uint32_t address = 0;
+    EXPECT_EQ(4, send(IPM_GETADDRESS, 0, LPARAM(&address)));
+    EXPECT_EQ(0xC0A80107, address);
+    send(IPM_CLEARADDRESS);
+    EXPECT_EQ(0, send(IPM_GETADDRESS, 0, LPARAM(&address)));
+
+    window = control(DATETIMEPICK_CLASS, top);
+    send(DTM_SETFORMAT, 0, LPARAM(u"yyyy'/'MM'/'dd HH':'mm"));
+    SYSTEMTIME time = {2004, 2, 0, 29, 23, 5, 0, 0};
+    EXPECT_EQ(1, send(DTM_SETSYSTEMTIME, 0, LPARAM(&time)));
+    time = {};
+    send(DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+    EXPECT_EQ(2004, time.wYear);
+    EXPECT_EQ(0, time.wDayOfWeek); // Sunday
+    EXPECT_EQ(29, time.wDay);
+    EXPECT_EQ(23, time.wHour);
+    time.wMonth = 13;
+    EXPECT_EQ(0, send(DTM_SETSYSTEMTIME, 0, LPARAM(&time)));
+
+    window = control(PROGRESS_CLASS, top);
+    for (int i = 0; i < 11; ++i)
+        send(PBM_STEPIT);
+    EXPECT_EQ(10, send(PBM_GETPOS)); // started over
+}
+
+} // namespace

@@ -1,6 +1,7 @@
 #include "linkserver/link/link_settings.h"
 
 #include <charconv>
+#include <cstdlib>
 #include <cstring>
 
 #include "platform/files/registry.h"
@@ -67,9 +68,8 @@ std::string slotBlockName(SlotBlock block, int slot) {
 }
 
 std::string robotWebAddress(std::string_view host) {
-    constexpr uint16_t kUsual = 80;
-    const uint16_t port = settingPort("WEB_PORT", kUsual);
-    return "http://" + std::string(host) + (port == kUsual ? "" : ":" + std::to_string(port));
+    const char* port = getenv("QUILLON_ROBOT_WEB_PORT");
+    return "http://" + std::string(host) + (port && *port ? std::string(":") + port : "");
 }
 
 RobotLogin readRobotLogin() {

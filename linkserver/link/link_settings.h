@@ -26,8 +26,8 @@ constexpr size_t sizeOf(SlotBlock block) {
 }
 std::string slotBlockName(SlotBlock block, int slot);
 
-/// Start of every address on a robot's web server, for example "http://192.168.1.20". The port is
-/// the setting "WEB_PORT", 80 by default.
+/// Start of every address on a robot's web server, for example "http://192.168.1.20". A stand-in
+/// may not open the usual port; `QUILLON_ROBOT_WEB_PORT` names its own.
 std::string robotWebAddress(std::string_view host);
 
 /// What the owner lets the system remember. Never log it.

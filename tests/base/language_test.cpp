@@ -8,9 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <regex>
 #include <set>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -29,12 +29,14 @@ int inChild(const std::function<bool()>& check) {
     return status;
 }
 
+/// What the program fills in: "[MAX]".
 std::set<std::string> marks(const ResourceModule& module, const std::string& id) {
-    static const std::regex mark("\\[[A-Z_0-9]+\\]");
     const std::string text = platform::toUtf8(module.text(std::stoi(id)));
     std::set<std::string> found;
-    for (std::sregex_iterator i(text.begin(), text.end(), mark), end; i != end; ++i)
-        found.insert(i->str());
+    for (size_t end, at = text.find('['); at != text.npos; at = text.find('[', end)) {
+        end = std::min(text.find(']', at), text.size());
+        found.insert(text.substr(at, end - at));
+    }
     return found;
 }
 

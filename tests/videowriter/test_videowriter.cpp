@@ -6,6 +6,7 @@
 #include <fstream>
 #include <functional>
 #include <future>
+#include <thread>
 
 namespace {
 
@@ -52,6 +53,21 @@ TEST_P(EachKind, RecordsFilmsOfTheSetLengthInStep) {
     }
     EXPECT_NE(Recorder::ask("ffprobe -show_streams '" + films[0] + "'").find("r_frame_rate=15/1"),
               std::string::npos);
+}
+
+// The file as it stands in the middle of a recording is what a killed program leaves.
+TEST_P(EachKind, LeavesAFilmThatPlaysWhenTheProgramIsKilled) {
+    Recorder recorder(GetParam() ? "killed-asf" : "killed-avi");
+    recorder.params.flags |= GetParam();
+    recorder.writer->PutActive(1);
+    ASSERT_EQ(recorder.open(), S_OK);
+    recorder.feed(20);
+    std::this_thread::sleep_for(std::chrono::milliseconds(500)); // the encoder may be behind
+    const std::string left = recorder.folder + "/left";
+    std::filesystem::copy_file(recorder.films().at(0), left);
+    recorder.writer->Close();
+    EXPECT_GT(Recorder::lengthOf(left, "v"), 15);
+    Recorder::expectInStep(left);
 }
 
 TEST(Writer, WithoutSoundFromOutsideKeepsSilenceAtThePicturesPace) {

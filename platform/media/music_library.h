@@ -1,0 +1,33 @@
+#pragma once
+// The user's music, by the tags of the files in the music folder.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct MusicTrack {
+    std::string title; ///< the file's name where it has none
+    std::string album, artist;
+    int number = 0; ///< on its album
+    std::string path;
+};
+
+/// The folder that the desktop names for music; empty when there is none.
+std::string musicFolder();
+
+/// Every track below the folder. What was read is remembered in `memory`, a file, by path, size and
+/// time, so that only new and changed files are opened again.
+std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory);
+
+struct MusicGroup {
+    std::string name;
+    std::vector<const MusicTrack*> tracks; ///< in the order of the album
+};
+
+/// Albums or artists, sorted by name. Tracks that name none are left out.
+std::vector<MusicGroup> groupMusic(const std::vector<MusicTrack>& tracks,
+                                   std::string MusicTrack::*by);
+
+} // namespace platform

@@ -1,0 +1,109 @@
+// The helper programs, started as their users start them.
+#include "base/xml.h"
+#include "platform/core/process.h"
+#include "platform/text/unicode.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path homeFolder() {
+    return getenv("QUILLON_HOME");
+}
+
+void runTool(const char* name, const fs::path& folder = {}) {
+    platform::Process tool;
+    const fs::path programs = fs::read_symlink("/proc/self/exe").parent_path();
+    ASSERT_TRUE(tool.start(programs / name, {}, folder));
+    ASSERT_TRUE(tool.waitForEnd(30'000));
+    EXPECT_EQ(tool.exitCode(), 0);
+}
+
+void makeTrack(const fs::path& path, const std::string& tags) {
+    fs::create_directories(path.parent_path());
+    ASSERT_EQ(system(("ffmpeg -v error -y -f lavfi -i sine=duration=0.1 " + tags + " '" +
+                      path.string() + "'")
+                         .c_str()),
+              0);
+}
+
+std::string exported() {
+    XMLREADER file;
+    EXPECT_TRUE(
+        file.LoadFile(u"work/mediaplayer/mediaplayer.xml") ||
+        file.LoadFile(platform::toWide((homeFolder() / "work/mediaplayer/mediaplayer.xml").string())
+                          .c_str()));
+    std::string result;
+    if (file.GetTree().children.empty())
+        return result;
+    for (const XMLNODE& group : file.GetTree().children[0].children) {
+        result += platform::toUtf8(group.name.view()) + '[';
+        for (const XMLNODE& list : group.children) {
+            result += platform::toUtf8(list.GetAttributeText(u"MediaListName").view()) + ':';
+            for (const XMLNODE& media : list.children)
+                result += platform::toUtf8(media.GetAttributeText(u"FileName").view()) + ',';
+        }
+        result += ']';
+    }
+    return result;
+}
+
+TEST(Medialister, ExportsAlbumsAndArtistsOfTheMusicFolder) {
+    const fs::path home = homeFolder();
+    const fs::path music = home / "Music & more";
+    setenv("HOME", home.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (home / "config").c_str(), 1);
+    runTool("medialister");
+    EXPECT_EQ(exported(), "Album[]Artist[]");
+
+    fs::create_directories(home / "config");
+    std::ofstream(home / "config/user-dirs.dirs") << "XDG_MUSIC_DIR=\"$HOME/Music & more\"\n";
+    makeTrack(music / "b/2.mp3", "-metadata title=Second -metadata album=散歩 -metadata artist=A "
+                                 "-metadata track=2/2");
+    makeTrack(music / "b/9.mp3", "-metadata title=First -metadata album=散歩 -metadata artist=B "
+                                 "-metadata track=1");
+    makeTrack(music / "plain.WAV", "");
+    std::ofstream(music / "broken.mp3") << "no sound";
+    runTool("medialister");
+    EXPECT_EQ(exported(), "Album[散歩:First,Second,]Artist[A:Second,B:First,]");
+
+    // What has changed is read again, what is gone disappears.
+    makeTrack(music / "b/9.mp3", "-metadata title=Renamed -metadata album=Z -metadata artist=B");
+    fs::remove(music / "b/2.mp3");
+    runTool("medialister");
+    EXPECT_EQ(exported(), "Album[Z:Renamed,]Artist[B:Renamed,]");
+}
+
+TEST(Cdlauncher, StartsTheProgramOfTheUsersLanguage) {
+    const fs::path disc = homeFolder() / "disc";
+    for (const char* language : {"ENG", "JPN"}) {
+        fs::create_directories(disc / "BIN" / language);
+        const fs::path program = disc / "BIN" / language / "Autorun.exe";
+        std::ofstream(program) << "#!/bin/sh\necho " << language << " > started\n";
+        fs::permissions(program, fs::perms::owner_all);
+    }
+    const std::pair<const char*, std::string> languages[] = {
+        {"ja_JP.UTF-8", "JPN"}, {"de_DE.UTF-8", "ENG"}, {"C", "ENG"}};
+    for (const auto& [locale, expected] : languages) {
+        setenv("LC_ALL", locale, 1);
+        fs::remove(disc / "started");
+        runTool("cdlauncher", disc);
+        std::string started;
+        for (int i = 0; i < 500 && started.empty(); ++i) {
+            usleep(10'000);
+            std::ifstream(disc / "started") >> started;
+        }
+        EXPECT_EQ(started, expected) << locale;
+    }
+    fs::remove_all(disc);
+    fs::create_directories(disc);
+    runTool("cdlauncher", disc); // nothing there: no complaint
+}
+
+} // namespace

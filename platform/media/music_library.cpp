@@ -1,5 +1,6 @@
 #include "platform/media/music_library.h"
 
+#include "platform/files/files.h"
 #include "platform/files/safe_file.h"
 
 #include <QStandardPaths>
@@ -8,7 +9,6 @@
 #include <atomic>
 #include <charconv>
 #include <filesystem>
-#include <fstream>
 #include <map>
 #include <sys/stat.h>
 #include <thread>
@@ -68,25 +68,27 @@ void readTags(MusicTrack& track) {
     avformat_close_input(&file);
 }
 
+const std::string& pathOf(const Known& known) {
+    return known.track.path;
+}
+
 template <class Number>
 bool readNumber(std::string_view text, Number& value) {
     return std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
 }
 
-std::map<std::string, Known, std::less<>> readMemory(const std::string& path) {
-    std::map<std::string, Known, std::less<>> result;
-    std::ifstream in(path);
-    for (std::string line; std::getline(in, line);) {
+/// Sorted by path, as it was saved.
+std::vector<Known> readMemory(const std::string& path) {
+    std::vector<Known> result;
+    const std::string text = readFile(path).value_or("");
+    for (size_t start = 0, end; start < text.size(); start = end + 1) {
+        end = std::min(text.find('\n', start), text.size());
+        std::string_view line(text.data() + start, end - start);
         std::array<std::string_view, kFields> fields;
-        size_t start = 0;
+        // A path may hold anything, so it comes last and takes the rest.
         for (std::string_view& field : fields) {
-            // A path may hold anything, so it comes last and takes the rest.
-            const size_t end =
-                &field == &fields.back() ? line.size() : line.find(kSeparator, start);
-            if (end == std::string::npos || start > line.size())
-                break;
-            field = std::string_view(line).substr(start, end - start);
-            start = end + 1;
+            field = &field == &fields.back() ? line : line.substr(0, line.find(kSeparator));
+            line.remove_prefix(std::min(field.size() + 1, line.size()));
         }
         Known known;
         if (fields.back().empty() || !readNumber(fields[0], known.size) ||
@@ -96,8 +98,10 @@ std::map<std::string, Known, std::less<>> readMemory(const std::string& path) {
         known.track.album = fields[4];
         known.track.artist = fields[5];
         known.track.path = fields[6];
-        result.emplace(known.track.path, std::move(known));
+        result.push_back(std::move(known));
     }
+    if (!std::ranges::is_sorted(result, {}, pathOf))
+        result.clear(); // not written by us
     return result;
 }
 
@@ -146,15 +150,16 @@ std::string musicFolder() {
 std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory) {
     av_log_set_level(AV_LOG_QUIET);
     std::vector<Known> found = findFiles(folder);
-    std::ranges::sort(found, {},
-                      [](const Known& each) -> const std::string& { return each.track.path; });
-    auto remembered = readMemory(memory);
+    std::ranges::sort(found, {}, pathOf);
+    std::vector<Known> remembered = readMemory(memory);
     std::vector<MusicTrack*> unread;
+    auto known = remembered.begin();
     for (Known& each : found) {
-        const auto known = remembered.find(each.track.path);
-        if (known != remembered.end() && known->second.size == each.size &&
-            known->second.time == each.time)
-            each.track = std::move(known->second.track);
+        known = std::find_if(known, remembered.end(),
+                             [&](const Known& old) { return pathOf(old) >= pathOf(each); });
+        if (known != remembered.end() && pathOf(*known) == pathOf(each) &&
+            known->size == each.size && known->time == each.time)
+            each.track = known->track;
         else
             unread.push_back(&each.track);
     }

@@ -15,7 +15,8 @@ std::optional<DictionaryFile> DictionaryFile::read(const char* path) {
     DictionaryFile file;
     file.header_.resize(kDictionaryHeaderSize);
     file.size_ = size_t(size) - kDictionaryHeaderSize;
-    file.body_ = std::make_unique<char[]>(file.size_ + 1);
+    file.body_.reset(new char[file.size_ + 1]); // left unset: the file fills it
+    file.body_[file.size_] = 0;
     if (!in.read(file.header_.data(), kDictionaryHeaderSize) ||
         !in.read(file.body_.get(), std::streamsize(file.size_)))
         return std::nullopt;

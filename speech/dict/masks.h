@@ -35,8 +35,11 @@ inline constexpr uint8_t kRuleMask = 0x96;
 /// Masks and unmasks: applying it twice restores the bytes.
 inline void applyMask(void* bytes, size_t size, const FileMask& mask) {
     auto* p = static_cast<uint8_t*>(bytes);
+    for (; size >= mask.size(); p += mask.size(), size -= mask.size())
+        for (size_t i = 0; i < mask.size(); ++i)
+            p[i] ^= mask[i];
     for (size_t i = 0; i < size; ++i)
-        p[i] ^= mask[i % mask.size()];
+        p[i] ^= mask[i];
 }
 
 } // namespace speech

@@ -244,15 +244,13 @@ int DbgRdGetRuleEntry(KJX_CONTEXT* ctx, int entry, uint16_t* nextState, uint16_t
                       uint8_t* receiving, uint8_t* modifying, const char** first,
                       const char** second) {
     return askDic<RuleDictionary>(ctx, [&](const RuleDictionary& rules) {
-        const auto* rule = rules.entryOfRecord(unsigned(entry));
-        if (!rule)
+        const auto* step = rules.entryOfRecord(unsigned(entry), *first, *second);
+        if (!step)
             return 0;
-        *nextState = rule->step.nextState;
-        *cost = rule->step.cost;
-        *receiving = rule->step.receiving;
-        *modifying = rule->step.modifying;
-        *first = rule->first.c_str();
-        *second = rule->second.c_str();
+        *nextState = step->nextState;
+        *cost = step->cost;
+        *receiving = step->receiving;
+        *modifying = step->modifying;
         return 1;
     });
 }

@@ -8,10 +8,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 namespace kjx {
 
@@ -49,58 +45,13 @@ bool toJis(uint16_t character, unsigned& row, unsigned& column) {
 
 } // namespace
 
-FileImage& FileImage::operator=(FileImage&& other) noexcept {
-    std::swap(bytes_, other.bytes_);
-    std::swap(size_, other.size_);
-    std::swap(mapped_, other.mapped_);
-    return *this;
-}
-
-FileImage::~FileImage() {
-    if (mapped_)
-        munmap(bytes_, size_);
-    else
-        delete[] bytes_;
-}
-
-FileImage FileImage::open(const char* path, bool mapped) {
-    FileImage image;
-    const int file = ::open(path, O_RDONLY | O_CLOEXEC);
-    if (file < 0)
-        return image;
-    struct stat status {};
-    if (fstat(file, &status) == 0 && status.st_size >= speech::kDictionaryHeaderSize) {
-        const auto size = size_t(status.st_size);
-        if (mapped) {
-            void* view = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE, file, 0);
-            if (view != MAP_FAILED)
-                image.bytes_ = static_cast<char*>(view);
-        } else {
-            std::unique_ptr<char[]> bytes(new char[size]); // left unset: the file fills it
-            size_t done = 0;
-            for (ssize_t n; done < size && (n = ::read(file, bytes.get() + done, size - done)) > 0;)
-                done += size_t(n);
-            if (done == size)
-                image.bytes_ = bytes.release();
-        }
-        image.size_ = size;
-        image.mapped_ = mapped && image.bytes_;
-    }
-    ::close(file);
-    return image;
-}
-
-char* FileImage::records(uint32_t offset, uint64_t count, uint64_t size) const {
-    return offset >= speech::kDictionaryHeaderSize && offset <= size_ &&
-                   count * size <= size_ - offset
-               ? bytes_ + offset
-               : nullptr;
-}
-
 std::unique_ptr<KJX_DIC> MorphDictionary::load(const KJX_CONTEXT& ctx, const char* path) {
     auto dic = std::make_unique<MorphDictionary>();
     FileImage& file = dic->file_;
-    file = FileImage::open(path, ctx.mode.mapDictionary != 0);
+    file = FileImage::map(path);
+    // A masked file has to be changed, which the view does not allow.
+    if (file && (!ctx.mode.mapDictionary || file.word(180)))
+        file = FileImage::read(path);
     if (!file)
         return nullptr;
     dic->count_ = file.word(128);
@@ -137,7 +88,10 @@ bool MorphDictionary::index() {
     for (size_t i = 0; i < 128 * 128; ++i)
         if (uint64_t(be32(firsts_ + i * 6)) + be16(firsts_ + i * 6 + 4) > count_)
             return false;
-    keys_.resize(count_);
+    keyMemory_ = LargeBlock(count_ * sizeof(uint64_t));
+    if (!keyMemory_.data())
+        return false;
+    keys_ = {reinterpret_cast<uint64_t*>(keyMemory_.data()), count_};
     for (uint32_t e = 0; e < count_; ++e) {
         size_t at = be24(offsets_ + size_t(e) * 3);
         if (at + kRecordHead > recordsSize_)

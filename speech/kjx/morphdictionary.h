@@ -1,33 +1,12 @@
 #pragma once
 
+#include "speech/kjx/fileimage.h"
 #include "speech/kjx/worddictionary.h"
 
 #include <memory>
 #include <span>
 
 namespace kjx {
-
-/// The bytes of a dictionary file, read or mapped. A mapped file can be changed in memory without
-/// touching the disk.
-class FileImage {
-public:
-    FileImage() = default;
-    FileImage(FileImage&& other) noexcept { *this = std::move(other); }
-    FileImage& operator=(FileImage&& other) noexcept;
-    ~FileImage();
-
-    static FileImage open(const char* path, bool mapped);
-
-    explicit operator bool() const { return bytes_ != nullptr; }
-    uint32_t word(size_t headerByte) const { return speech::be32(bytes_ + headerByte); }
-    /// `count` records of `size` bytes at a file offset; null when they reach beyond the file.
-    char* records(uint32_t offset, uint64_t count, uint64_t size) const;
-
-private:
-    char* bytes_ = nullptr;
-    size_t size_ = 0;
-    bool mapped_ = false;
-};
 
 /// morph.dic, the main word list. Sections of the file are named by letters:
 ///
@@ -92,7 +71,8 @@ private:
     ByteRows accents_, variants_;      // E, F
     const char* exclusions_ = nullptr; // G
     uint32_t exclusionCount_ = 0;
-    std::vector<uint64_t> keys_; // characters 2 to 5 of each surface: the look-up reads little else
+    LargeBlock keyMemory_;
+    std::span<uint64_t> keys_; // characters 2 to 5 of each surface: the look-up reads little else
 };
 
 } // namespace kjx

@@ -1,18 +1,20 @@
 #include "speech/kjx/phraseclasses.h"
 
+#include "speech/kjx/fileimage.h"
+
 #include <map>
 
 namespace kjx {
 
 std::unique_ptr<KJX_DIC> PhraseClasses::load(const KJX_CONTEXT&, const char* path) {
-    auto file = speech::DictionaryFile::read(path);
+    const FileImage file = FileImage::map(path); // most of it repeats itself
     if (!file)
         return nullptr;
-    const unsigned u = speech::be16(file->header() + 136), k = speech::be16(file->header() + 138);
+    const unsigned u = speech::be16(file.header() + 136), k = speech::be16(file.header() + 138);
     const uint64_t classes = uint64_t(u) * k;
     if (!classes || classes > 0xFFFF)
         return nullptr;
-    const char* table = file->records(file->word(128), classes * classes, 2);
+    const char* table = file.records(file.word(128), classes * classes, 2);
     if (!table)
         return nullptr;
 
@@ -26,6 +28,11 @@ std::unique_ptr<KJX_DIC> PhraseClasses::load(const KJX_CONTEXT&, const char* pat
     std::vector<std::string_view> rows{zeros};
     for (size_t r = 0; r < classes; ++r) {
         const std::string_view row(table + r * rowBytes, rowBytes);
+        // As a rule the way in which the phrase before receives makes no difference.
+        if (r >= k && row == rows[dic->rowOf_[r - k]]) {
+            dic->rowOf_.push_back(dic->rowOf_[r - k]);
+            continue;
+        }
         const auto [at, isNew] = rowNumbers.try_emplace(row, uint16_t(rows.size()));
         if (isNew)
             rows.push_back(row);

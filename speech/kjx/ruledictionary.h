@@ -46,11 +46,8 @@ public:
     int entryCount() const { return int(entries_.size()); }
     int ruleId(unsigned posCode) const { return ruleIds_[posCode]; }
     bool records(unsigned state, int ruleId, int& first, int& count) const;
-    struct Entry {
-        Step step;
-        std::string first, second;
-    };
-    const Entry* entryOfRecord(unsigned record) const;
+    /// Null for a number outside the table; the texts are empty when the entry has none.
+    const Step* entryOfRecord(unsigned record, const char*& first, const char*& second) const;
 
 private:
     struct Record {
@@ -60,11 +57,19 @@ private:
     struct Range {
         uint32_t first, count;
     };
+    struct Entry {
+        Step step;
+        uint32_t first, second; // offsets in the texts
+    };
+
+    bool readTables(speech::DictionaryFile& file);
+    bool indexSteps();
 
     std::vector<uint16_t> ruleIds_; // by part-of-speech code
     std::vector<Range> states_;
     std::vector<Record> records_;
     std::vector<Entry> entries_;
+    std::string firstTexts_, secondTexts_;
     std::vector<uint8_t> endsPhrase_;
 
     std::vector<uint16_t> columnOf_;

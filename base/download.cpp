@@ -7,28 +7,16 @@ namespace DOWNLOADHTTP1 {
 namespace {
 
 int codeOf(platform::HttpError error) {
-    using platform::HttpError;
     switch (error) {
-    case HttpError::None:
+    case platform::HttpError::None:
         return DOWNLOADHTTP::NONE;
-    case HttpError::Cancelled:
+    case platform::HttpError::Cancelled:
         return DOWNLOADHTTP::CANCELLED;
-    case HttpError::BadAddress:
-        return DOWNLOADHTTP::ADDRESS;
-    case HttpError::NotReached:
-        return DOWNLOADHTTP::UNREACHABLE;
-    case HttpError::TimedOut:
-        return DOWNLOADHTTP::TIMEOUT;
-    case HttpError::TooLarge:
-        return DOWNLOADHTTP::TOO_LARGE;
-    case HttpError::Refused:
+    case platform::HttpError::Refused:
         return DOWNLOADHTTP::REFUSED;
-    case HttpError::Broken:
-        return DOWNLOADHTTP::DAMAGED;
-    case HttpError::NotSaved:
-        return DOWNLOADHTTP::SAVING;
+    default:
+        return DOWNLOADHTTP::OTHER + int(error);
     }
-    return DOWNLOADHTTP::DAMAGED;
 }
 
 } // namespace

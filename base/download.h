@@ -9,17 +9,7 @@ namespace DOWNLOADHTTP1 {
 /// Fetches one address into a file, which appears only when it is complete.
 class DOWNLOADHTTP : public THREAD_thread1 {
 public:
-    enum ErrorCode {
-        NONE = 0,
-        CANCELLED = 1,
-        ADDRESS,
-        UNREACHABLE,
-        TIMEOUT,
-        TOO_LARGE,
-        DAMAGED,
-        SAVING,
-        REFUSED = 9
-    };
+    enum ErrorCode { NONE = 0, CANCELLED = 1, REFUSED = 9, OTHER = 10 };
 
     ~DOWNLOADHTTP() override;
 
@@ -31,7 +21,8 @@ public:
     void Cancel() { progress_.cancel = true; }
     /// True when it has finished; `failed` is 1 after an error or a cancel.
     bool GetResult(int* failed) const;
-    /// REFUSED means that the server answered 400 or more, which is then in `status`.
+    /// REFUSED means that the server answered 400 or more, which is then in `status`; OTHER and
+    /// above are all other failures.
     void GetError(int* code, int* status) const;
 
 private:

@@ -1,6 +1,7 @@
 #include "platform/files/safe_file.h"
 
 #include "platform/files/files.h"
+#include "platform/files/log.h"
 #include "platform/files/paths.h"
 
 #include <atomic>
@@ -87,6 +88,16 @@ void SafeFile::discard() {
 bool saveFile(const std::string& path, std::string_view content, Privacy privacy) {
     SafeFile file;
     return file.open(path, privacy) && file.write(content.data(), content.size()) && file.commit();
+}
+
+bool keepDamagedFile(const std::string& path) {
+    if (!isFile(path))
+        return access(path.c_str(), F_OK) != 0;
+    const auto content = readFile(path);
+    // Whatever it is, it may hold a login.
+    const bool isKept = content && saveFile(path + ".damaged", *content, Privacy::OwnerOnly);
+    logError("files", "%s is damaged and %s", path.c_str(), isKept ? "was copied" : "stays");
+    return isKept;
 }
 
 } // namespace platform

@@ -40,4 +40,8 @@ private:
 
 bool saveFile(const std::string& path, std::string_view content, Privacy privacy = Privacy::Usual);
 
+/// For a file that cannot be made sense of, before it is replaced: copies it to "<name>.damaged"
+/// and notes that in the error log. True when there is nothing to lose.
+bool keepDamagedFile(const std::string& path);
+
 } // namespace platform

@@ -2,7 +2,6 @@
 
 #include "platform/core/file_lock.h"
 #include "platform/files/files.h"
-#include "platform/files/log.h"
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 
@@ -136,11 +135,8 @@ bool SettingsFile::change(std::string_view section, std::string_view key,
         return false; // there is something that must not be replaced unread
 
     Content content = load();
-    if (content.isDamaged) {
-        logError("files", "%s is damaged and was kept as a copy", path_.c_str());
-        if (!saveFile(path_ + ".damaged", readFile(path_).value_or(""), privacy_))
-            return false;
-    }
+    if (content.isDamaged && !keepDamagedFile(path_))
+        return false;
     auto& lines = content.lines;
     const Place place = find(lines, section, key);
     if (!value) {

@@ -149,6 +149,7 @@ QWidget* ensureWidget(HWND handle) {
     auto* widget = new HostWidget(handle, parent, window->parent ? Qt::Widget : flagsOf(*window));
     body->widget = widget;
     Backend::get().bind(widget, handle);
+    widget->hide(); // said aloud, else it appears together with its parent
     if (!window->parent) {
         if (window->exStyle & WS_EX_LAYERED)
             widget->setAttribute(Qt::WA_TranslucentBackground);

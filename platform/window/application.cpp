@@ -2,9 +2,9 @@
 
 #include "platform/window/backend.h"
 #include "platform/window/drawing/font.h"
+#include "platform/window/drawing/theme.h"
 
 #include <QApplication>
-#include <QStyleFactory>
 #include <QThread>
 #include <QToolTip>
 
@@ -40,7 +40,7 @@ void start() {
     if (!isDispatcherChosen)
         qunsetenv("QT_NO_GLIB");
     application->setQuitOnLastWindowClosed(false);
-    application->setStyle(QStyleFactory::create("Fusion"));
+    applyTheme(*application);
     if (windowBackend())
         Backend::get().attach(application);
 }

@@ -102,10 +102,18 @@ void Backend::changed(Window& window, int index) {
 }
 
 void Backend::retire(QObject* object) {
+    retired_.push_back(object);
     if (scope_ == 0)
+        deleteRetired();
+}
+
+void Backend::deleteRetired() {
+    // A widget takes its children with it, hence the guarded pointers.
+    while (!retired_.empty()) {
+        const QPointer<QObject> object = std::move(retired_.back());
+        retired_.pop_back();
         delete object;
-    else
-        object->deleteLater();
+    }
 }
 
 // --- waiting ---
@@ -143,9 +151,15 @@ void Backend::wait(int descriptor, int milliseconds) {
         if (milliseconds > 0)
             timer_->start(int(end.remainingTime()));
         const bool isIdle = milliseconds != 0 && !isWoken_ && notices_.empty();
-        ++inQt_, ++scope_;
-        dispatcher->processEvents(isIdle ? QEventLoop::WaitForMoreEvents : QEventLoop::AllEvents);
-        --inQt_, --scope_;
+        {
+            const Scope scope;
+            ++inQt_;
+            dispatcher->processEvents(isIdle ? QEventLoop::WaitForMoreEvents
+                                             : QEventLoop::AllEvents);
+            --inQt_;
+        }
+        if (scope_ == 0)
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         followQtActivation();
         runNotices();
     } while (!isDone());

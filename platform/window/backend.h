@@ -53,10 +53,13 @@ public:
     void wakeLoop();
     /// Deletes the object as soon as no code of Qt's that may use it is at work.
     void retire(QObject* object);
-    /// Held while a control works, so that what it deletes waits for its return.
+    /// Held while Qt's code is at work.
     struct Scope {
         Scope() { ++get().scope_; }
-        ~Scope() { --get().scope_; }
+        ~Scope() {
+            if (--get().scope_ == 0)
+                get().deleteRetired();
+        }
     };
 
     /// The window that a widget belongs to, 0 for those of Qt's own windows.
@@ -93,6 +96,7 @@ private:
     bool resolveKey(Input& input, MSG* message) const;
     void remember(const Input& input);
     void runNotices();
+    void deleteRetired();
     void followQtActivation();
 
     std::deque<Input> inputs_;
@@ -109,7 +113,8 @@ private:
     bool isReadable_ = false;
     bool isWoken_ = false;
     int scope_ = 0; ///< depth of Qt's code on the stack
-    int inQt_ = 0;  ///< depth of Qt's event processing
+    std::vector<QPointer<QObject>> retired_;
+    int inQt_ = 0; ///< depth of Qt's event processing
 };
 
 } // namespace platform

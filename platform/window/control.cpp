@@ -40,12 +40,10 @@ void installControl(HWND window, std::unique_ptr<Control> control, const CREATES
 
 LRESULT passToControl(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     const Body* body = bodyOf(window);
-    if (body && body->control && message != WM_NCDESTROY) {
-        ControlMessage event(message, wParam, lParam);
-        const Backend::Scope scope;
-        QCoreApplication::sendEvent(body->control.get(), &event);
-        if (event.answer)
-            return *event.answer;
+    if (body && body->control && body->widget && message != WM_NCDESTROY) {
+        const Backend::Scope scope; // a handler may destroy the control
+        if (const auto answer = body->control->handle(message, wParam, lParam))
+            return *answer;
     }
     return DefWindowProc(window, message, wParam, lParam);
 }
@@ -68,15 +66,6 @@ LRESULT copyText(const QString& text, WPARAM size, LPARAM out) {
     std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()), length, units);
     units[length] = 0;
     return length;
-}
-
-bool Control::event(QEvent* event) {
-    if (event->type() != QEvent::User)
-        return QObject::event(event);
-    auto* message = static_cast<ControlMessage*>(event);
-    if (widget())
-        message->answer = handle(message->message, message->wParam, message->lParam);
-    return true;
 }
 
 QWidget* Control::widget() const {

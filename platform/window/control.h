@@ -12,17 +12,6 @@
 
 namespace platform {
 
-/// A window message on its way into a control. It travels as an event of Qt, so that Qt keeps what
-/// is deleted meanwhile until the control has returned.
-struct ControlMessage : QEvent {
-    ControlMessage(uint32_t number, WPARAM w, LPARAM l)
-        : QEvent(QEvent::User), message(number), wParam(w), lParam(l) {}
-    uint32_t message;
-    WPARAM wParam;
-    LPARAM lParam;
-    std::optional<LRESULT> answer;
-};
-
 class Control : public QObject {
 public:
     explicit Control(const Window& window) : handle_(window.handle) {}
@@ -36,16 +25,16 @@ public:
     /// The size that the control takes when it is given this one.
     virtual QSize fit(QSize size) const { return size; }
 
-    bool event(QEvent* event) override;
     /// Lets the window procedure paint, from within Qt's paint event.
     void paint(QEvent* event);
     bool isPainting(const QEvent* event) const { return event == painting_; }
 
     QWidget* widget() const;
 
-protected:
     /// Empty for what the window layer shall do.
     virtual std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam);
+
+protected:
     virtual bool takesFocus() const { return true; }
     /// The texts that WM_GETTEXT and WM_SETTEXT mean.
     virtual QString text() const;

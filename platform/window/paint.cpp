@@ -147,6 +147,7 @@ void UpdateWindow(HWND handle) {
     body = bodyOf(handle);
     if (!body || !body->widget)
         return;
+    const Backend::Scope scope;
     // A window that was just shown has to reach the screen before it can be painted there. Nothing
     // else of the program runs meanwhile, and what the user does waits.
     QWindow* top = body->widget->window()->windowHandle();
@@ -229,6 +230,7 @@ Raster GrabWindow(HWND window) {
     if (!widget)
         return {};
     paintAll(window);
+    const Backend::Scope scope;
     return Raster(widget->grab().toImage());
 }
 

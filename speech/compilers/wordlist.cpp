@@ -1,0 +1,164 @@
+#include "speech/compilers/wordlist.h"
+
+#include "speech/compilers/tables.h"
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <set>
+#include <tuple>
+
+namespace speech {
+namespace {
+
+constexpr size_t kKanaBytes = 3; // in UTF-8
+constexpr int kMaxCharacters = 100;
+
+std::string joined(const std::string& parts) {
+    std::string text;
+    for (const std::string& part : split(parts, ':'))
+        text += part;
+    return text;
+}
+
+std::string without(std::string text, std::string_view mark) {
+    for (size_t at; (at = text.find(mark)) != std::string::npos;)
+        text.erase(at, mark.size());
+    return text;
+}
+
+int countMoras(std::string_view kana) {
+    int moras = 0;
+    for (size_t at = 0; at + kKanaBytes <= kana.size(); at += kKanaBytes)
+        moras += std::string_view("ァィゥェォャュョヮぁぃぅぇぉゃゅょゎ")
+                     .find(kana.substr(at, kKanaBytes)) == std::string_view::npos;
+    return moras;
+}
+
+/// "1/3:0/2" as "1/3+0/2", and the empty text for a word without an accent.
+std::string accentOf(std::string accent) {
+    std::ranges::replace(accent, ':', '+');
+    return accent.find_first_of("0123456789") == std::string::npos ? "" : accent;
+}
+
+/// "C3" is 3; anything else says nothing about words before it.
+int joiningOf(const std::string& joining) {
+    return joining.size() == 2 && joining[0] == 'C' ? joining[1] - '0' : -1;
+}
+
+/// How many kana of the basic form belong to the ending.
+size_t endingKana(const PartOfSpeech& part) {
+    return part.group == "サ変" || part.group == "ザ変" ? 2 : 1;
+}
+
+/// Cuts the ending of the basic form. The accent of a verb or adjective falls at the latest on the
+/// last mora of its stem.
+bool toStem(Word& word, const PartOfSpeech& part) {
+    const size_t cut = endingKana(part) * kKanaBytes;
+    std::string* texts[] = {&word.surface, &word.reading, &word.spoken};
+    for (std::string* text : texts) {
+        if (text->size() <= cut)
+            return false;
+        text->resize(text->size() - cut);
+    }
+    const int moras = countMoras(word.spoken);
+    int nucleus = 0;
+    std::from_chars(word.accent.data(), word.accent.data() + word.accent.size(), nucleus);
+    word.accent = std::to_string(std::min(nucleus, moras)) + '/' + std::to_string(moras);
+    return true;
+}
+
+/// Words that the free dictionary gives wrongly or needlessly: surface and reading, "*" for any.
+class Exclusions {
+public:
+    explicit Exclusions(const std::string& path) {
+        if (std::filesystem::exists(path))
+            for (const TableRow& row : readTable(path, 2))
+                rows_.emplace(row.fields[0], row.fields[1]);
+    }
+
+    bool contain(const std::string& surface, const std::string& reading) const {
+        return rows_.contains({surface, reading}) || rows_.contains({surface, "*"});
+    }
+
+private:
+    std::set<std::pair<std::string, std::string>> rows_;
+};
+
+void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
+                  std::vector<Word>& words) {
+    lexicon.forEachWord([&](const FreeWord& free) {
+        if (free.fields.size() <= FreeWord::JOINING)
+            return;
+        const int code = grammar.codeOf(free);
+        if (code < 0)
+            return;
+        Word word{std::string(free.surface),
+                  joined(free.fields[FreeWord::READING]),
+                  without(joined(free.fields[FreeWord::PRONUNCIATION]), "’"),
+                  accentOf(free.fields[FreeWord::ACCENT]),
+                  code,
+                  free.cost,
+                  joiningOf(free.fields[FreeWord::JOINING])};
+        const PartOfSpeech& part = grammar.parts()[size_t(code)];
+        const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
+                               part.ending == PartOfSpeech::Ending::Possible;
+        if (excluded.contain(word.surface, word.reading) || (inflected && !toStem(word, part)))
+            return;
+        words.push_back(std::move(word));
+    });
+}
+
+void addEndings(const std::string& path, const Grammar& grammar, std::vector<Word>& words) {
+    for (const TableRow& row : readTable(path, 2)) {
+        const int code = grammar.code(row.fields[1]);
+        if (code < 0)
+            row.refuse("no part of speech " + row.fields[1]);
+        const std::string& kana = row.fields[0];
+        words.push_back({kana, kana, "", "0/" + std::to_string(countMoras(kana)), code, 0, -1});
+    }
+}
+
+void addOwnWords(const std::string& path, const Grammar& grammar, std::vector<Word>& words) {
+    for (const TableRow& row : readTable(path, 5)) {
+        const auto& f = row.fields;
+        const int code = grammar.code(f[2]);
+        if (code < 0)
+            row.refuse("no part of speech " + f[2]);
+        int cost = 0;
+        if (std::from_chars(f[3].data(), f[3].data() + f[3].size(), cost).ptr !=
+            f[3].data() + f[3].size())
+            row.refuse("the cost is a number");
+        words.push_back({f[0], f[1], f.size() > 5 ? f[5] : "", f[4], code, cost, -1});
+    }
+}
+
+} // namespace
+
+std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lexicon,
+                               const Grammar& grammar) {
+    std::vector<Word> words;
+    addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt"), words);
+    addEndings(folder + "/endings.txt", grammar, words);
+    addOwnWords(folder + "/words.txt", grammar, words);
+
+    std::erase_if(words, [](const Word& word) {
+        const int characters = countCharacters(word.surface);
+        return characters == 0 || characters > kMaxCharacters;
+    });
+    for (Word& word : words)
+        word.cost += kCostOfCharacter * countCharacters(word.surface);
+
+    const auto identity = [](const Word& word) {
+        return std::tie(word.surface, word.pos, word.reading, word.spoken);
+    };
+    std::ranges::sort(words, [&](const Word& a, const Word& b) {
+        return std::pair(identity(a), a.cost) < std::pair(identity(b), b.cost);
+    });
+    const auto repeated = std::ranges::unique(
+        words, [&](const Word& a, const Word& b) { return identity(a) == identity(b); });
+    words.erase(repeated.begin(), repeated.end());
+    return words;
+}
+
+} // namespace speech

@@ -7,6 +7,7 @@
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <ostream>
 #include <vector>
 
 namespace {
@@ -92,6 +93,10 @@ WSTRING& WSTRING::operator=(const WSTRING& other) noexcept {
 WSTRING& WSTRING::operator=(WSTRING&& other) noexcept {
     std::swap(buffer_, other.buffer_);
     return *this;
+}
+
+std::ostream& operator<<(std::ostream& out, const WSTRING& text) {
+    return out << platform::toUtf8(text.view());
 }
 
 // --- making and changing

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <compare>
 #include <cstddef>
+#include <iosfwd>
 #include <new>
 #include <string>
 #include <string_view>
@@ -55,6 +56,8 @@ public:
     auto operator<=>(const WSTRING& other) const { return view() <=> other.view(); }
     /// Else `if (text)` would ask for a pointer, which is never null.
     explicit operator bool() const = delete;
+    /// In UTF-8, for messages of tests and tools.
+    friend std::ostream& operator<<(std::ostream& out, const WSTRING& text);
 
     void Append(const char16_t* text) { append(std::u16string_view(text)); }
     void Append(const WSTRING& text) { append(text.view()); }

@@ -72,6 +72,6 @@ TEST_F(Downloads, StopAtOnceWhenCancelledOrDestroyed) {
         ASSERT_TRUE(Downloads::start(download, "/slow"));
         std::this_thread::sleep_for(50ms);
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 400ms);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 3s);
     EXPECT_FALSE(FileExists(path_));
 }

@@ -116,7 +116,7 @@ enum : int {
     GWL_EXSTYLE = -20,
     GWLP_USERDATA = -21,
 };
-/// Of the own thread's windows; 0 for others.
+/// Of the own thread's windows; 0 for others. An index from 0 on is a word for the window's class.
 intptr_t GetWindowLongPtr(HWND window, int index);
 /// Returns the value before.
 intptr_t SetWindowLongPtr(HWND window, int index, intptr_t value);

@@ -5,6 +5,7 @@
 
 #include "platform/core/messages.h"
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,6 +28,7 @@ struct Window {
     HINSTANCE instance = nullptr;
     intptr_t id = 0;
     intptr_t userData = 0;
+    std::map<int, intptr_t> extra; ///< words of its class, by index from 0
     uint32_t style = 0, exStyle = 0;
     RECT rect; ///< in the parent's client area, or on the screen
     std::u16string text;

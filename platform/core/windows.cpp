@@ -226,7 +226,8 @@ intptr_t GetWindowLongPtr(HWND window, int index) {
     case GWLP_USERDATA:
         return found->userData;
     }
-    return 0;
+    const auto extra = found->extra.find(index);
+    return extra == found->extra.end() ? 0 : extra->second;
 }
 
 intptr_t SetWindowLongPtr(HWND window, int index, intptr_t value) {
@@ -249,7 +250,7 @@ intptr_t SetWindowLongPtr(HWND window, int index, intptr_t value) {
         before = exchange(found->exStyle, value);
         break;
     default:
-        return 0;
+        return index < 0 ? 0 : std::exchange(found->extra[index], value);
     }
     if (queue()->backend)
         queue()->backend->changed(*found, index);

@@ -1,7 +1,6 @@
 #include "speech/kjx/text.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace kjx {
 
@@ -91,7 +90,7 @@ void copyText(char* buffer, int length, std::string_view text) {
             break;
         size += step;
     }
-    std::memcpy(buffer, text.data(), size);
+    std::copy_n(text.data(), size, buffer);
     buffer[size] = 0;
 }
 

@@ -14,6 +14,11 @@ constexpr int kMaxRounds = 50;
 constexpr int kMaxPercent = 255;
 constexpr int kLeastPosCost = 1000;
 
+/// Endings are needed however dear they are.
+bool isLikely(const PartOfSpeech& to, int cost) {
+    return cost <= kUnlikely || to.ending == PartOfSpeech::Ending::Is;
+}
+
 /// The value below which all but a few lie: single odd words do not decide the scale.
 int nearlyHighest(std::vector<int>& values) {
     const auto place = values.begin() + std::ptrdiff_t(values.size() * 98 / 100);
@@ -72,6 +77,8 @@ bool Costs::mayFollow(const PartOfSpeech& from, const PartOfSpeech& to) const {
                from.group == to.group;
     if (from.mark && !to.mark)
         return false;
+    if (from.name.starts_with("助詞:") && to.name.starts_with("接尾辞:"))
+        return false; // の後 is not の + 後 as in 食後
     return from.ending != Ending::Needed && isDependent(to) &&
            (from.receiving || isDependent(from));
 }
@@ -93,7 +100,7 @@ void Costs::findDebts() {
     for (size_t from = 0; from < parts.size(); ++from)
         for (size_t to = 0; to < parts.size(); ++to)
             if (mayFollow(parts[from], parts[to]))
-                if (const int cost = connection(parts[from], parts[to]); cost <= kUnlikely)
+                if (const int cost = connection(parts[from], parts[to]); isLikely(parts[to], cost))
                     links.push_back({from, to, cost + bases_[to]});
 
     bool changed = true;
@@ -159,8 +166,9 @@ int Costs::step(int from, int to) const {
     if (!mayFollow(before, after))
         return -1;
     const int cost = connection(before, after);
-    return cost > kUnlikely ? -1
-                            : std::max(cost + bases_[size_t(to)] + debtOf(from) - debtOf(to), 0);
+    return !isLikely(after, cost)
+               ? -1
+               : std::max(cost + bases_[size_t(to)] + debtOf(from) - debtOf(to), 0);
 }
 
 int Costs::between(int modifying, int receiving) const {

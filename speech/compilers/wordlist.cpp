@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
+#include <map>
 #include <set>
 #include <tuple>
 
@@ -46,47 +47,54 @@ int joiningOf(const std::string& joining) {
     return joining.size() == 2 && joining[0] == 'C' ? joining[1] - '0' : -1;
 }
 
-/// How many kana of the basic form belong to the ending.
-size_t endingKana(const PartOfSpeech& part) {
-    return part.group == "サ変" || part.group == "ザ変" ? 2 : 1;
-}
+/// The ending of the basic form for each group of endings: "く" for カ行五段.
+using BasicEndings = std::map<std::string, std::string>;
 
-/// Cuts the ending of the basic form. The accent of a verb or adjective falls at the latest on the
-/// last mora of its stem.
-bool toStem(Word& word, const PartOfSpeech& part) {
-    const size_t cut = endingKana(part) * kKanaBytes;
+/// Cuts the ending of the basic form; false for a word that has another one. The accent of a verb
+/// or adjective falls at the latest on the last mora of its stem: one behind it means a flat word.
+bool toStem(Word& word, const std::string& ending) {
+    if (ending.empty() || !word.surface.ends_with(ending))
+        return false;
     std::string* texts[] = {&word.surface, &word.reading, &word.spoken};
     for (std::string* text : texts) {
-        if (text->size() <= cut)
+        if (text->size() <= ending.size())
             return false;
-        text->resize(text->size() - cut);
+        text->resize(text->size() - ending.size());
     }
     const int moras = countMoras(word.spoken);
     int nucleus = 0;
     std::from_chars(word.accent.data(), word.accent.data() + word.accent.size(), nucleus);
-    word.accent = std::to_string(std::min(nucleus, moras)) + '/' + std::to_string(moras);
+    word.accent = std::to_string(nucleus > moras ? 0 : nucleus) + '/' + std::to_string(moras);
     return true;
 }
 
-/// Words that the free dictionary gives wrongly or needlessly: surface and reading, "*" for any.
+/// Words that the free dictionary gives wrongly or needlessly: surface, reading and, where others
+/// are right, part of speech.
 class Exclusions {
 public:
-    explicit Exclusions(const std::string& path) {
-        if (std::filesystem::exists(path))
-            for (const TableRow& row : readTable(path, 2))
-                rows_.emplace(row.fields[0], row.fields[1]);
+    Exclusions(const std::string& path, const Grammar& grammar) {
+        if (!std::filesystem::exists(path))
+            return;
+        for (const TableRow& row : readTable(path, 2)) {
+            const int code = row.fields.size() > 2 ? grammar.code(row.fields[2]) : kAny;
+            if (code == -1)
+                row.refuse("no part of speech " + row.fields[2]);
+            rows_.emplace(row.fields[0], row.fields[1], code);
+        }
     }
 
-    bool contain(const std::string& surface, const std::string& reading) const {
-        return rows_.contains({surface, reading}) || rows_.contains({surface, "*"});
+    bool contain(const Word& word) const {
+        return rows_.contains({word.surface, word.reading, kAny}) ||
+               rows_.contains({word.surface, word.reading, word.pos});
     }
 
 private:
-    std::set<std::pair<std::string, std::string>> rows_;
+    static constexpr int kAny = -2;
+    std::set<std::tuple<std::string, std::string, int>> rows_;
 };
 
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
-                  std::vector<Word>& words) {
+                  const BasicEndings& endings, std::vector<Word>& words) {
     lexicon.forEachWord([&](const FreeWord& free) {
         if (free.fields.size() <= FreeWord::JOINING)
             return;
@@ -103,20 +111,30 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const PartOfSpeech& part = grammar.parts()[size_t(code)];
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
-        if (excluded.contain(word.surface, word.reading) || (inflected && !toStem(word, part)))
+        if (excluded.contain(word))
             return;
+        if (inflected) {
+            const auto ending = endings.find(part.group);
+            if (ending == endings.end() || !toStem(word, ending->second))
+                return;
+        }
         words.push_back(std::move(word));
     });
 }
 
-void addEndings(const std::string& path, const Grammar& grammar, std::vector<Word>& words) {
+BasicEndings addEndings(const std::string& path, const Grammar& grammar, std::vector<Word>& words) {
+    BasicEndings basic;
     for (const TableRow& row : readTable(path, 2)) {
         const int code = grammar.code(row.fields[1]);
         if (code < 0)
             row.refuse("no part of speech " + row.fields[1]);
         const std::string& kana = row.fields[0];
         words.push_back({kana, kana, "", "0/" + std::to_string(countMoras(kana)), code, 0, -1});
+        const PartOfSpeech& part = grammar.parts()[size_t(code)];
+        if (part.name.find(":終止:") != std::string::npos) // the modern one comes first
+            basic.emplace(part.group, kana);
     }
+    return basic;
 }
 
 void addOwnWords(const std::string& path, const Grammar& grammar, std::vector<Word>& words) {
@@ -138,8 +156,9 @@ void addOwnWords(const std::string& path, const Grammar& grammar, std::vector<Wo
 std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lexicon,
                                const Grammar& grammar) {
     std::vector<Word> words;
-    addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt"), words);
-    addEndings(folder + "/endings.txt", grammar, words);
+    const BasicEndings endings = addEndings(folder + "/endings.txt", grammar, words);
+    addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt", grammar), endings,
+                 words);
     addOwnWords(folder + "/words.txt", grammar, words);
 
     std::erase_if(words, [](const Word& word) {

@@ -4,7 +4,6 @@ COLORREF GetSysColor(int index) {
     switch (index) {
     case COLOR_WINDOW:
     case COLOR_BTNHIGHLIGHT:
-    case COLOR_HIGHLIGHTTEXT:
         return RGB(255, 255, 255);
     case COLOR_WINDOWTEXT:
     case COLOR_BTNTEXT:
@@ -14,6 +13,10 @@ COLORREF GetSysColor(int index) {
     case COLOR_APPWORKSPACE:
         return RGB(224, 229, 234);
     case COLOR_HIGHLIGHT:
+        return RGB(184, 221, 226);
+    case COLOR_HIGHLIGHTTEXT:
+        return RGB(12, 46, 54);
+    case COLOR_HOTLIGHT:
         return RGB(20, 112, 128);
     case COLOR_BTNSHADOW:
         return RGB(196, 204, 212);

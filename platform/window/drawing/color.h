@@ -33,6 +33,7 @@ enum : int {
     COLOR_BTNHIGHLIGHT = 20,
     COLOR_INFOTEXT = 23,
     COLOR_INFOBK = 24,
+    COLOR_HOTLIGHT = 26, ///< links, marks, the field with the focus
 };
 
 /// The one palette for controls, dialogs and whatever is painted beside them.

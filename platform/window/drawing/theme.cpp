@@ -1,0 +1,227 @@
+#include "platform/window/drawing/theme.h"
+
+#include "platform/window/drawing/color.h"
+
+#include <QApplication>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleFactory>
+#include <QStyleOption>
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+QColor systemColor(int index) {
+    const COLORREF color = GetSysColor(index);
+    return QColor(GetRValue(color), GetGValue(color), GetBValue(color));
+}
+
+QPalette palette() {
+    const QColor face = systemColor(COLOR_BTNFACE), text = systemColor(COLOR_WINDOWTEXT);
+    const QColor window = systemColor(COLOR_WINDOW), quiet = systemColor(COLOR_GRAYTEXT);
+    QPalette palette(face, face);
+    palette.setColor(QPalette::Base, window);
+    palette.setColor(QPalette::AlternateBase, face);
+    palette.setColor(QPalette::Button, QColor(252, 253, 254));
+    palette.setColor(QPalette::Mid, systemColor(COLOR_WINDOWFRAME));
+    palette.setColor(QPalette::Dark, systemColor(COLOR_WINDOWFRAME));
+    palette.setColor(QPalette::Highlight, systemColor(COLOR_HIGHLIGHT));
+    palette.setColor(QPalette::HighlightedText, systemColor(COLOR_HIGHLIGHTTEXT));
+    palette.setColor(QPalette::Link, systemColor(COLOR_HOTLIGHT));
+    palette.setColor(QPalette::ToolTipBase, systemColor(COLOR_INFOBK));
+    palette.setColor(QPalette::ToolTipText, systemColor(COLOR_INFOTEXT));
+    palette.setColor(QPalette::PlaceholderText, quiet);
+    for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
+        palette.setColor(role, text);
+        palette.setColor(QPalette::Disabled, role, quiet);
+    }
+    palette.setColor(QPalette::Disabled, QPalette::Highlight, systemColor(COLOR_BTNSHADOW));
+    return palette;
+}
+
+/// Fusion without its gradients and shadows: flat fields with one thin line round them.
+class Style : public QProxyStyle {
+public:
+    Style() : QProxyStyle(QStyleFactory::create("Fusion")) {}
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        const bool isOn = option->state & State_Enabled;
+        const bool isOver = isOn && option->state & State_MouseOver;
+        const bool isHeld = option->state & (State_Sunken | State_On);
+        const QColor line = option->palette.color(QPalette::Mid);
+        const QColor accent = systemColor(COLOR_HOTLIGHT);
+        const bool hasFocus = isOn && option->state & State_HasFocus;
+        switch (element) {
+        case PE_PanelButtonCommand: {
+            const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+            const bool isDefault = button && button->features & QStyleOptionButton::DefaultButton;
+            const QColor fill = !isOn    ? QColor(240, 242, 245)
+                                : isHeld ? QColor(214, 228, 231)
+                                : isOver ? QColor(236, 246, 247)
+                                         : QColor(255, 255, 255);
+            drawField(*painter, option->rect, 5, fill,
+                      hasFocus || isDefault || isOver ? accent : line);
+            return;
+        }
+        case PE_FrameLineEdit:
+        case PE_PanelLineEdit: {
+            const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+            if (frame && frame->lineWidth <= 0)
+                break;
+            drawField(*painter, option->rect, 4,
+                      isOn ? option->palette.color(QPalette::Base) : QColor(240, 242, 245),
+                      hasFocus ? accent : line);
+            return;
+        }
+        case PE_IndicatorCheckBox:
+        case PE_IndicatorRadioButton:
+            drawMark(*painter, *option, element == PE_IndicatorRadioButton, accent, line);
+            return;
+        default:
+            break;
+        }
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
+        const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
+        if (element == CE_ProgressBarGroove) {
+            drawField(*painter, option->rect, 4, systemColor(COLOR_APPWORKSPACE),
+                      systemColor(COLOR_APPWORKSPACE));
+        } else if (element == CE_ProgressBarContents && bar && bar->maximum > bar->minimum) {
+            const double part =
+                double(bar->progress - bar->minimum) / (bar->maximum - bar->minimum);
+            QRect filled = bar->rect;
+            filled.setWidth(int(part * filled.width()));
+            const QColor accent = systemColor(COLOR_HOTLIGHT);
+            if (filled.width() > 1)
+                drawField(*painter, filled, 4, accent, accent);
+        } else {
+            QProxyStyle::drawControl(element, option, painter, widget);
+        }
+    }
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option,
+                            QPainter* painter, const QWidget* widget) const override {
+        if (control == CC_ScrollBar) {
+            drawScrollBar(*option, *painter, widget);
+        } else if (const auto* slider = qstyleoption_cast<const QStyleOptionSlider*>(option);
+                   slider && control == CC_Slider) {
+            QStyleOptionSlider colored = *slider;
+            colored.palette.setColor(QPalette::Highlight, systemColor(COLOR_HOTLIGHT));
+            QProxyStyle::drawComplexControl(control, &colored, painter, widget);
+        } else {
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+        }
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption* option,
+                    const QWidget* widget) const override {
+        if (metric == PM_ScrollBarExtent)
+            return 12;
+        if (metric == PM_ScrollBarSliderMin)
+            return 28;
+        return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                         const QWidget* widget) const override {
+        const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+        if (control != CC_ScrollBar || !bar)
+            return QProxyStyle::subControlRect(control, option, part, widget);
+        // No arrow buttons: the slider has the whole length.
+        const bool isHorizontal = bar->orientation == Qt::Horizontal;
+        const int length = isHorizontal ? bar->rect.width() : bar->rect.height();
+        const int64_t range = int64_t(bar->maximum) - bar->minimum;
+        int size = length;
+        if (range > 0)
+            size = std::clamp<int64_t>(int64_t(bar->pageStep) * length / (range + bar->pageStep),
+                                       std::min(28, length), length);
+        const int start = sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition,
+                                                  length - size, bar->upsideDown);
+        const auto along = [&](int from, int count) {
+            return isHorizontal ? QRect(from, 0, count, bar->rect.height())
+                                : QRect(0, from, bar->rect.width(), count);
+        };
+        switch (part) {
+        case SC_ScrollBarSlider:
+            return along(start, size);
+        case SC_ScrollBarSubPage:
+            return along(0, start);
+        case SC_ScrollBarAddPage:
+            return along(start + size, length - start - size);
+        case SC_ScrollBarGroove:
+            return along(0, length);
+        default:
+            return {};
+        }
+    }
+
+private:
+    void drawScrollBar(const QStyleOptionComplex& option, QPainter& painter,
+                       const QWidget* widget) const {
+        painter.fillRect(option.rect, systemColor(COLOR_BTNFACE));
+        const QRect slider = subControlRect(CC_ScrollBar, &option, SC_ScrollBarSlider, widget);
+        const bool isHot = option.state & (State_MouseOver | State_Sunken);
+        const QColor color = systemColor(isHot ? COLOR_GRAYTEXT : COLOR_WINDOWFRAME);
+        if (option.state & State_Enabled)
+            drawField(painter, slider.adjusted(3, 3, -3, -3), 3, color, color);
+    }
+
+    static void drawField(QPainter& painter, const QRect& rect, int radius, const QColor& fill,
+                          const QColor& line) {
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(line);
+        painter.setBrush(fill);
+        painter.drawRoundedRect(QRectF(rect).adjusted(0.5, 0.5, -0.5, -0.5), radius, radius);
+        painter.restore();
+    }
+
+    static void drawMark(QPainter& painter, const QStyleOption& option, bool isRound,
+                         const QColor& accent, const QColor& line) {
+        const bool isEnabled = option.state & State_Enabled;
+        const bool isSet = option.state & (State_On | State_NoChange);
+        const bool isOver = isEnabled && option.state & State_MouseOver;
+        const QColor color = isEnabled ? accent : line;
+        const double side = std::min(option.rect.width(), option.rect.height()) - 1;
+        const QRectF box(option.rect.x() + 0.5, option.rect.y() + 0.5, side, side);
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(isSet || isOver ? color : line);
+        painter.setBrush(isSet ? color : QColor(255, 255, 255));
+        const double radius = isRound ? side / 2 : 3;
+        painter.drawRoundedRect(box, radius, radius);
+        const QPointF middle = box.center();
+        if (isSet && isRound) {
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(QColor(255, 255, 255));
+            painter.drawEllipse(middle, side * 0.19, side * 0.19);
+        } else if (isSet) {
+            painter.setPen(
+                QPen(QColor(255, 255, 255), 1.8, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+            painter.setBrush(Qt::NoBrush);
+            const double u = side / 12;
+            if (option.state & State_NoChange)
+                painter.drawLine(middle - QPointF(3 * u, 0), middle + QPointF(3 * u, 0));
+            else
+                painter.drawPolyline(QPolygonF({middle + QPointF(-3 * u, 0.2 * u),
+                                                middle + QPointF(-0.8 * u, 2.4 * u),
+                                                middle + QPointF(3.2 * u, -2.4 * u)}));
+        }
+        painter.restore();
+    }
+};
+
+} // namespace
+
+void applyTheme(QApplication& application) {
+    application.setStyle(new Style);
+    application.setPalette(palette());
+}
+
+} // namespace platform

@@ -12,11 +12,7 @@ constexpr uint64_t kUnixEpoch = 116'444'736'000'000'000ull;
 
 class MachineClock : public Clock {
 public:
-    int64_t steadyMicros() const override {
-        timespec now;
-        clock_gettime(CLOCK_MONOTONIC, &now);
-        return int64_t(now.tv_sec) * 1'000'000 + now.tv_nsec / 1000;
-    }
+    int64_t steadyMicros() const override { return machineMicros(); }
     uint64_t fileTime() const override {
         timespec now;
         clock_gettime(CLOCK_REALTIME, &now);
@@ -29,6 +25,12 @@ std::atomic<const Clock*> current = nullptr;
 std::atomic<void (*)()> changed = nullptr;
 
 } // namespace
+
+int64_t machineMicros() {
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return int64_t(now.tv_sec) * 1'000'000 + now.tv_nsec / 1000;
+}
 
 const Clock& clock() {
     const Clock* set = current.load(std::memory_order_acquire);

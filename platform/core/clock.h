@@ -16,6 +16,9 @@ public:
     virtual uint64_t fileTime() const = 0;
 };
 
+/// The machine's steady time in microseconds, whatever clock is in force: the same in all programs.
+int64_t machineMicros();
+
 /// The clock in force: the machine's own unless a test has set another.
 const Clock& clock();
 

@@ -6,7 +6,9 @@
 
 using HRESULT = int32_t;
 
-constexpr HRESULT makeResult(uint32_t bits) { return HRESULT(bits); }
+constexpr HRESULT makeResult(uint32_t bits) {
+    return HRESULT(bits);
+}
 
 constexpr HRESULT S_OK = 0;
 constexpr HRESULT S_FALSE = 1;
@@ -18,8 +20,12 @@ constexpr HRESULT E_UNEXPECTED = makeResult(0x8000FFFF);
 constexpr HRESULT E_OUTOFMEMORY = makeResult(0x8007000E);
 constexpr HRESULT E_INVALIDARG = makeResult(0x80070057);
 
-constexpr bool FAILED(HRESULT result) { return result < 0; }
-constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
+constexpr bool FAILED(HRESULT result) {
+    return result < 0;
+}
+constexpr bool SUCCEEDED(HRESULT result) {
+    return result >= 0;
+}
 
 struct GUID {
     uint32_t data1 = 0;

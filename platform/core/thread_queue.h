@@ -95,8 +95,7 @@ private:
     bool takePosted(MSG* message, Remove remove);
     void markTaken();
 
-    template <class IsReady>
-    void waitUnless(IsReady isReady, int milliseconds, Wait withBackend);
+    void waitUnless(const std::function<bool()>& isReady, int milliseconds, Wait withBackend);
     void lookAtDescriptors(int milliseconds);
     void acceptLines();
     uint32_t addLine(std::unique_ptr<Channel> channel);

@@ -17,6 +17,12 @@ namespace {
 constexpr int kWindow = 256; // 11.6 ms: shows formants rather than harmonics
 constexpr int kSize = 512;
 
+constexpr int kWidth = 1500;
+constexpr int kRowsPerBin = 2;
+constexpr int kTopBin = 190; // 8 kHz
+constexpr int kGap = 8;      // white, between two strips
+constexpr int kStripHeight = kTopBin * kRowsPerBin + kGap;
+
 void append32(std::string& out, uint32_t value) {
     for (int shift = 24; shift >= 0; shift -= 8)
         out += static_cast<char>(value >> shift);
@@ -62,13 +68,11 @@ std::string zlibStream(const std::string& raw) {
 
 } // namespace
 
-void writeSpectrogram(const std::string& path, const std::vector<double>& samples, int step,
-                      const std::vector<int>& marks) {
-    constexpr int kHeight = kSize / 2;
-    const int width = static_cast<int>(samples.size()) / step + 1;
-    std::vector<std::vector<double>> columns(width);
+void writeSpectrogram(const std::string& path, const std::vector<double>& samples, int step) {
+    const int columns = static_cast<int>(samples.size()) / step + 1;
+    std::vector<std::vector<double>> spectra(columns);
     double loudest = 1e-9;
-    for (int x = 0; x < width; ++x) {
+    for (int x = 0; x < columns; ++x) {
         std::vector<double> window(kWindow);
         for (int i = 0; i < kWindow; ++i) {
             const int at = x * step + i - kWindow / 2;
@@ -76,24 +80,26 @@ void writeSpectrogram(const std::string& path, const std::vector<double>& sample
                 window[i] = (samples[at] - 0.9 * samples[at - 1]) *
                             (0.5 - 0.5 * std::cos(2 * std::numbers::pi * i / kWindow));
         }
-        columns[x] = powerSpectrum(window, kSize);
-        loudest = std::max(loudest, *std::max_element(columns[x].begin(), columns[x].end()));
+        spectra[x] = powerSpectrum(window, kSize);
+        loudest = std::max(loudest, *std::max_element(spectra[x].begin(), spectra[x].end()));
     }
+    const int strips = (columns + kWidth - 1) / kWidth;
     std::string raw;
-    for (int y = kHeight - 1; y >= 0; --y) {
+    for (int row = 0; row < strips * kStripHeight; ++row) {
         raw += '\0';
-        for (int x = 0; x < width; ++x) {
-            const double below = 10 * std::log10(loudest / (columns[x][y] + 1e-9)); // dB
+        const int bin = (kStripHeight - kGap - 1 - row % kStripHeight) / kRowsPerBin;
+        for (int column = 0; column < kWidth; ++column) {
+            const int x = row / kStripHeight * kWidth + column;
+            double below = 60; // dB
+            if (x < columns && row % kStripHeight < kStripHeight - kGap)
+                below = 10 * std::log10(loudest / (spectra[x][bin] + 1e-9));
             raw += static_cast<char>(std::clamp(static_cast<int>(below / 60 * 255), 0, 255));
         }
-        for (const int mark : marks)
-            if (mark / step < width && y % 4 == 0)
-                raw[raw.size() - width + mark / step] = '\x60';
     }
     std::string png = "\x89PNG\r\n\x1a\n", header;
-    append32(header, width);
-    append32(header, kHeight);
-    header += std::string("\x08\0\0\0\0", 5);
+    append32(header, kWidth);
+    append32(header, strips * kStripHeight);
+    header += std::string("\x08\0\0\0\0", 5); // 8 bits of grey
     appendChunk(png, "IHDR", header);
     appendChunk(png, "IDAT", zlibStream(raw));
     appendChunk(png, "IEND", "");

@@ -5,9 +5,8 @@
 
 namespace voicebuilder {
 
-/// A spectrogram as a grey PNG: time to the right (`step` samples a column), 0 Hz at the bottom,
-/// half the sample rate at the top, 60 dB from white to black. `marks` become thin lines.
-void writeSpectrogram(const std::string& path, const std::vector<double>& samples, int step,
-                      const std::vector<int>& marks = {});
+/// A spectrogram as a grey PNG, in strips below each other: `step` samples a column, 0 to 8 kHz
+/// from the bottom up, 60 dB from white to black.
+void writeSpectrogram(const std::string& path, const std::vector<double>& samples, int step);
 
 } // namespace voicebuilder

@@ -87,12 +87,15 @@ Release Recording::release() const {
     if (power.size() <= kVowel)
         return {};
     const double vowel = meanOfLast(power, kVowel), vowelHum = meanOfLast(hums, kVowel);
-    size_t voice = power.size() - kVowel;
-    while (voice > 0 && hums[voice - 1] > vowelHum * kVoicing)
-        --voice;
-    size_t start = voice;
-    while (start > 0 && voice - start < kLongestBurst && power[start - 1] > vowel * kSilence)
-        --start;
+    constexpr size_t kSteady = 5;
+    size_t voice = 0, steady = 0;
+    for (size_t i = 0; i + kVowel < power.size() && steady < kSteady; ++i) {
+        steady = hums[i] > vowelHum * kVoicing ? steady + 1 : 0;
+        voice = i + 1 - steady;
+    }
+    size_t start = voice > kLongestBurst ? voice - kLongestBurst : 0;
+    while (start < voice && power[start] < vowel * kSilence)
+        ++start;
 
     Release release;
     release.voiceTime = static_cast<int>(voice) * kStep - boundary_;

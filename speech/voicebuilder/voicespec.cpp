@@ -8,7 +8,7 @@ const std::string kFestival = "/usr/share/festival/voices/";
 const std::string kFinnishWoman = kFestival + "finnish/suo_fi_lj_diphone/group/ljlpc.group";
 const std::string kCzechBoy = kFestival + "czech/czech_krb/group/krb.group";
 
-constexpr double kUsualLevel = 70;
+constexpr double kUsualLevel = 74;
 // The speech front plays ZEST3 three times as loud as the others.
 constexpr double kThird = -9.54;
 
@@ -25,10 +25,11 @@ const std::vector<VoiceSpec>& voiceSpecs() {
             .u = {{"u", 0.45}, {"y", 0.55}},
             .e = {{"e", 1}},
             .o = {{"o", 1}},
-            .nasal = "N",
+            .nasal = {{"N", 1}},
             .lateral = "l",
             .sh = "s~",
             .ch = "c~",
+            .breath = "",
             .basePitch = 190,
             .pitchRange = 62,
             .stretch = 1.06,
@@ -43,10 +44,11 @@ const std::vector<VoiceSpec>& voiceSpecs() {
             .u = {{"u", 0.55}, {"i:", 0.45}},
             .e = {{"e", 0.8}, {"i:", 0.2}},
             .o = {{"o", 1}},
-            .nasal = "n",
-            .lateral = "l",
+            .nasal = {{"n", 1}},
+            .lateral = "r",
             .sh = "s~",
             .ch = "c~",
+            .breath = "ch",
             .basePitch = 235,
             .pitchRange = 70,
             .stretch = 1,

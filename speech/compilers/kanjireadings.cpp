@@ -17,6 +17,7 @@ namespace {
 using namespace speech;
 
 constexpr int kRounds = 4;
+constexpr int kFewWords = 3;
 constexpr size_t kKanaBytes = 2;
 
 /// All texts in code page 932.
@@ -125,12 +126,17 @@ std::vector<PairWord> readPairWords(const FreeLexicon& lexicon, KanjiTable& tabl
                         ++endings[{last->first, end}];
         }
     });
-    std::map<uint16_t, int> best;
-    for (const auto& [ending, count] : endings)
-        if (count > best[ending.first]) {
-            best[ending.first] = count;
-            table[ending.first].alone = ending.second;
-        }
+    // Alone stands what is left of a longer word. A few odd words do not outweigh the first
+    // reading.
+    for (auto& [code, kanji] : table) {
+        if (kanji.on.size() > 1)
+            kanji.alone = kanji.on[1];
+        const auto votes = [&](const std::string& reading) { return endings[{code, reading}]; };
+        for (const auto& readings : {kanji.on, kanji.kun})
+            for (const std::string& reading : readings)
+                if (votes(reading) > votes(kanji.alone) + kFewWords)
+                    kanji.alone = reading;
+    }
     return words;
 }
 

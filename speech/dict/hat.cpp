@@ -61,8 +61,6 @@ constexpr std::string_view kDevoicable[] = {"ki",  "ku", "shi", "su", "chi",
 constexpr std::string_view kVoiceless[] = {"ka", "ki", "ku",  "ke",  "ko", "sa", "shi", "su", "se",
                                            "so", "ta", "chi", "tsu", "Q",  "te", "to",  "ha", "hi",
                                            "hu", "he", "ho",  "pa",  "pi", "pu", "pe",  "po"};
-constexpr std::string_view kMoraEnds = "aiueoNQ-";
-
 constexpr uint16_t kFirstKatakana = 0x8340; // ァ
 constexpr uint16_t kLastKatakana = 0x8396;  // ヶ
 constexpr uint16_t kNoTrail = 0x837F;       // never a trail byte

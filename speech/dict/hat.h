@@ -9,6 +9,9 @@
 
 namespace speech {
 
+/// The letters that end a mora.
+inline constexpr std::string_view kMoraEnds = "aiueoNQ-";
+
 /// Hiragana as katakana, any other character as it is.
 uint16_t toKatakana(uint16_t code);
 

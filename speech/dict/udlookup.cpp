@@ -64,7 +64,7 @@ std::string_view nextPart(std::string_view& rest, char separator, bool& more) {
 size_t moraEnd(std::string_view symbols, int moras) {
     size_t end = 0;
     for (; moras > 0; --moras) {
-        end = symbols.find_first_of("aiueoNQ-", end);
+        end = symbols.find_first_of(kMoraEnds, end);
         if (end == std::string_view::npos)
             return end;
         ++end;

@@ -306,9 +306,9 @@ int KjxMkHat(const char* kana, char* symbols, int length) {
     std::string text;
     if (speech::kanaToSymbols(kana, text))
         speech::devoice(text);
-    const size_t size = std::min(text.size(), size_t(length) - 1);
-    std::memcpy(symbols, text.data(), size);
-    symbols[size] = 0;
+    if (text.size() >= size_t(length)) // cut behind a whole mora
+        text.resize(text.find_last_of(speech::kMoraEnds, size_t(length) - 2) + 1);
+    std::memcpy(symbols, text.c_str(), text.size() + 1);
     return 1;
 }
 

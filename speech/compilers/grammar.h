@@ -18,8 +18,10 @@ struct Word {
     std::string spoken;  // kana as it is pronounced, empty when the reading says it
     std::string accent;  // "nucleus/moras", joined by "+"
     int pos;
-    int cost;    // as in the free dictionary, with kCostOfCharacter for each character
-    int joining; // how its accent joins that of a word before it, -1 unknown
+    int cost;               // as in the free dictionary, with kCostOfCharacter for each character
+    int joining;            // how its accent joins that of a word before it, -1 unknown
+    int counter = -1;       // accent column of a counter (counters.txt)
+    int nativeNumbers = -1; // numbers with their native reading before it
 };
 
 /// Added to every word for each of its characters. All ways through a sentence pay it equally; it

@@ -1,6 +1,7 @@
 // Makes the analyser's dictionary files from the tables and a free dictionary, or shows one as
 // text.
 
+#include "speech/compilers/counters.h"
 #include "speech/compilers/dictionarywriter.h"
 #include "speech/compilers/smallfiles.h"
 #include "speech/compilers/tables.h"
@@ -28,7 +29,8 @@ void make(const std::string& tables, const std::string& freeDictionary, const st
     using namespace speech;
     const FreeLexicon lexicon = freeDictionary == "-" ? FreeLexicon() : FreeLexicon(freeDictionary);
     const Grammar grammar(tables, lexicon);
-    const std::vector<Word> words = collectWords(tables, lexicon, grammar);
+    std::vector<Word> words = collectWords(tables, lexicon, grammar);
+    addCounterAccents(tables + "/counters.txt", grammar, words);
     const Costs costs(grammar, lexicon, words);
     writeAttributes(grammar, out + "/attr.dic");
     writePartsOfSpeech(grammar, costs, out + "/pos.dic");

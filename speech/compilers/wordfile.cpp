@@ -8,6 +8,7 @@
 #include "speech/dict/sjis.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 namespace speech {
@@ -26,6 +27,9 @@ constexpr uint8_t kIndependent = 0x0F, kDependent = 0x05;
 /// Accent attributes of a word, -1 for "not given".
 constexpr size_t kAttributeColumns = 17;
 constexpr size_t kFollowingJoin = 1; // 後接AT: how the word joins one before it
+constexpr size_t kSuffixJoin = 4;    // 接尾AT: the same for a suffix
+constexpr size_t kCounter = 5;       // 助数AT
+constexpr size_t kNativeNumbers = 8; // 助数和語AT
 
 /// Row and column in the 94 x 94 table of JIS X 0208, with rows beyond it for extensions.
 size_t jisPlace(const std::string& text) {
@@ -136,13 +140,20 @@ public:
 
 private:
     uint16_t attributeRow(const Word& word) {
-        if (word.joining < 0)
+        // The same five ways of joining, as suffixes number them.
+        static constexpr int suffixJoins[] = {-1, 4, 8, 7, 0, 5};
+        const std::array values = {word.joining, word.counter, word.nativeNumbers};
+        if (std::ranges::all_of(values, [](int value) { return value < 0; }))
             return kNone;
-        const auto [row, isNew] = attributeRows_.emplace(word.joining, attributeRows_.size());
+        const auto [row, isNew] = attributeRows_.emplace(values, attributeRows_.size());
         if (isNew) {
-            std::string values(kAttributeColumns, char(-1));
-            values[kFollowingJoin] = char(word.joining);
-            attributes += values;
+            std::string columns(kAttributeColumns, char(-1));
+            columns[kFollowingJoin] = char(word.joining);
+            if (word.joining > 0 && word.joining < int(std::size(suffixJoins)))
+                columns[kSuffixJoin] = char(suffixJoins[word.joining]);
+            columns[kCounter] = char(word.counter);
+            columns[kNativeNumbers] = char(word.nativeNumbers);
+            attributes += columns;
         }
         return uint16_t(row->second);
     }
@@ -160,7 +171,7 @@ private:
     const ReadingToSymbols& toSymbols_;
     std::string lastSurface_;
     size_t lastOffset_ = 0;
-    std::map<int, size_t> attributeRows_;
+    std::map<std::array<int, 3>, size_t> attributeRows_;
 };
 
 } // namespace

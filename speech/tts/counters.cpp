@@ -81,6 +81,11 @@ bool isPlainDigit(std::string_view c) {
     return isOne(c, {"一", "壱", "二", "弐", "三", "参", "四", "五", "六", "七", "八", "九"});
 }
 
+/// 十一 to 十九.
+bool isTeen(std::string_view surface) {
+    return surface.size() == 4 && surface.starts_with("十") && isPlainDigit(surface.substr(2));
+}
+
 constexpr int kUnchanged = -1;
 
 /// The accent of number and counter, in moras from the start of the number.
@@ -138,13 +143,13 @@ void changeCounterSounds(TTS_WORD& number, TTS_WORD& counter, std::string& readi
     std::string& sound = counter.pronunciation;
     GeminateBeforeCounter(reading, sound);
     const std::string_view written = number.surface, last = characterFromEnd(written, 0);
-    const bool three = isOne(last, {"三", "参", "３"});
+    const bool three = isOne(last, {"三", "参", "３", "何"});
     const bool thousands = written.size() >= 8 && written.ends_with("０００");
     const bool voices = isOne(counter.surface, {"本", "匹", "俵", "辺", "遍", "杯"});
     const bool zero = last == "０" && written.size() >= 4;
     if (startsWithOne(withoutMarks(sound), kHaRow)) {
         const bool plosive = zero || isOne(last, {"一", "壱", "三", "参", "六", "八", "十", "拾",
-                                                  "百", "１", "３", "６", "８"});
+                                                  "百", "１", "３", "６", "８", "何"});
         if (plosive && !((three || thousands) && voices))
             sound[0] = 'p';
         else if (three || thousands || isOne(last, {"万", "千"})) {
@@ -153,7 +158,7 @@ void changeCounterSounds(TTS_WORD& number, TTS_WORD& counter, std::string& readi
                 sound.erase(1, 1);
         }
     }
-    if (isOne(last, {"四", "４"}) && sound == "huN")
+    if (isOne(last, {"四", "４", "何"}) && sound == "huN")
         sound = "puN";
     if (three && matches(counter.surface, "階*"))
         sound[0] = 'g';
@@ -164,6 +169,9 @@ void CounterAccent(WordChain& words, int counterIndex) {
     TTS_WORD& number = words[counter.prev];
     int accent = pairAccent(number, counter);
     if (accent != kUnchanged) {
+        // 十二時 has one accent, though 十二 alone has two.
+        if (accent > number.lastPartStart() && isTeen(number.surface) && number.parts.size() == 1)
+            number.setAccent(0);
         // An accent before the last part ends that part's life.
         while (accent > 0 && !number.parts.empty() && accent <= number.lastPartStart()) {
             number.parts.pop_back();

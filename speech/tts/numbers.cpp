@@ -109,6 +109,17 @@ std::string unitReading(std::string_view unit, std::string_view reading, std::st
     return std::string(reading);
 }
 
+/// True for figures and the kanji of numbers.
+bool isNumeral(std::string_view surface) {
+    for (size_t at = 0; at < surface.size(); at += characterAt(surface, at)) {
+        const auto c = surface.substr(at, characterAt(surface, at));
+        if (c != "，" && c != "," && c != "." && !(c >= "0" && c <= "9") &&
+            !findReading(kDigitReadings, c, kDigitReadings.size()))
+            return false;
+    }
+    return !surface.empty();
+}
+
 /// Short digits are stretched where figures are read one by one: ni- go-.
 std::string digitReading(std::string_view reading, bool last) {
     if (reading == "go" || reading == "ni")
@@ -298,6 +309,10 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
     TTS_WORD& next = words[word.next];
     const auto previous = words.surfaceOf(word.prev);
     word.surface = fullWidthNumeral(word.surface);
+    if (!isNumeral(word.surface)) { // 何, 数, 幾 have a reading of their own
+        changeCounterSounds(word, next, word.pronunciation);
+        return;
+    }
     digitByDigit |=
         previous == "Ｅ＋" || previous == "Ｅ－" || previous == "ｅ＋" || previous == "ｅ－";
     const std::string kanji = DigitsToKanji(word.surface, digitByDigit);
@@ -320,6 +335,26 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
     word.moraCount = CountMoras(reading);
     word.accentMarks = number.accentMarks;
     word.parts = number.parts;
+}
+
+void JoinNumerals(WordChain& words) {
+    const auto isNumber = [&](int index) {
+        return words.isWord(index) && words[index].accentClass == "AC数詞" &&
+               isNumeral(words[index].surface);
+    };
+    for (int i = words[0].next; words.isWord(i); i = words[i].next) {
+        if (!isNumber(i))
+            continue;
+        TTS_WORD& word = words[i];
+        for (;;) {
+            const int next = word.next;
+            const bool separator = words[next].surface == "．" || words[next].surface == "，";
+            if (!isNumber(next) && !(separator && isNumber(words[next].next)))
+                break;
+            word.surface += words[next].surface;
+            words.unlink(next);
+        }
+    }
 }
 
 void RewriteKanjiDigitWords(WordChain& words) {

@@ -65,6 +65,7 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit);
 bool isSpokenNumber(std::string_view surface);
 
 // Passes over the words of a sentence.
+void JoinNumerals(WordChain& words); // 二 十 五 is one number
 void RewriteKanjiDigitWords(WordChain& words);
 void SplitLongNumbers(WordChain& words, int characters);
 

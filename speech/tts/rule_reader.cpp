@@ -179,6 +179,7 @@ Rule RuleReader::readRule(uint32_t word) {
 }
 
 void RuleReader::readFilter(RuleFile::Group& group, size_t at) {
+    byte(at + kFilterSize - 1); // the row is whole
     for (at_ = at; big(at_) != 0xFFFF;) {
         if (byte(at_) != '@') {
             const uint16_t number = nextWord();

@@ -272,6 +272,8 @@ void SentenceReader::readMorph(WordChain& words) {
     const bool silent = isSilentMark(word.surface);
     if (!unknownWord && !silent)
         word.pronunciation = text(KjxExGetHat);
+    if (word.accentClass == "AC助動詞う" && word.pronunciation == "u")
+        word.pronunciation = "-"; // iko-, not ikou
     const int index = words.append(std::move(word));
     if (unknownWord && !silent)
         readUnknown(words, index);
@@ -306,6 +308,7 @@ bool SentenceReader::read(WordChain& words, std::vector<int>& boundaries) {
 }
 
 void prepareWords(WordChain& words) {
+    JoinNumerals(words);
     RewriteKanjiDigitWords(words);
     ReadTimeFormat(words);
     ReadDateFormat(words, DateOrder::YearMonthDay);

@@ -261,7 +261,9 @@ void SymbolWriter::WritePhrase(int index) {
         base_ = 6;
     pending_ = 0;
 
-    const std::string moras = ToMoraSymbols(word.pronunciation, 0);
+    const std::string moras = ToMoraSymbols(word.pronunciation, lastSound_);
+    if (const size_t last = moras.find_last_not_of('|'); last != moras.npos)
+        lastSound_ = moras[last];
     size_t part = 0;
     int count = 0, inPart = 0;
     for (size_t at = 0; at < moras.size();) {

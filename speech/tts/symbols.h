@@ -25,7 +25,7 @@ extern const std::array<PitchStep, 40> kPitchSteps;
 /// The synthesizer takes no longer accent phrase.
 inline constexpr int kLongestPhrase = 48;
 
-/// Mora symbols of a pronunciation. `before` is the vowel that a leading '-' lengthens. Syllables
+/// Mora symbols of a pronunciation. `before` is the sound that a leading '-' lengthens. Syllables
 /// that no symbol exists for are left out.
 std::string ToMoraSymbols(std::string_view pronunciation, char before);
 
@@ -69,6 +69,7 @@ private:
     int base_ = 5;         // where its steps start from
     bool flatRun_ = false; // the phrase before was flat too
     int pending_ = 0;      // pitch that the rest of a number keeps
+    char lastSound_ = 0;   // that a long-vowel mark at the start of a word goes on with
     std::string_view level_;
 };
 

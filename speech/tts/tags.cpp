@@ -77,7 +77,7 @@ TaggedText parseTags(std::string_view text) {
 /// where the synthesizer takes one.
 void TagWriter::addSymbols(std::string& out, std::string_view symbols) {
     for (size_t at = 0; at < symbols.size(); at += 2) {
-        const bool mark = std::strchr("/.,;?!", symbols[at]);
+        const bool mark = std::strchr("/.,;?!\r", symbols[at]);
         if (phraseStart_ && !mark)
             out += std::exchange(pending_, {});
         phraseStart_ = mark;

@@ -68,9 +68,9 @@ bool analyzeSentence(KJX_CONTEXT& ctx) {
             options.morphs = options.phrases = {1, 0, 0};
             retried = true;
         } else {
-            const int error = ctx.error;
             clearResults(ctx);
-            return ctx.fail(error);
+            ctx.target.reset();
+            return false;
         }
     }
 }
@@ -98,7 +98,8 @@ bool start(KJX_CONTEXT& ctx, const char* text) {
 } // namespace
 
 void clearResults(KJX_CONTEXT& ctx) {
-    ctx.target.reset();
+    if (ctx.target)
+        ctx.target->clearResult(); // the caller may still hold it
     ctx.output.clear();
     ctx.searchCount = -1;
     ctx.pins = 0;

@@ -202,8 +202,7 @@ bool addDictionaryWords(KJX_CONTEXT& ctx, KJX_TARGET& target) {
     for (size_t d = 0; d < words.size(); ++d)
         for (int p = 0; p < target.length(); ++p) {
             found.clear();
-            if (!words[d]->lookUp(target.text, size_t(p) * 2, found))
-                return false;
+            words[d]->lookUp(target.text, size_t(p) * 2, found);
             const auto add = [&](const WordMatch& word, uint16_t posCode) {
                 auto* morph = addMorph(ctx, target, p, word.length, posCode);
                 if (!morph)

@@ -24,7 +24,7 @@ struct KJX_WORDDIC_OPS;
 
 namespace kjx {
 
-/// In the order of the type table; the numbers are those of the design of the files.
+/// In the order of the type table.
 enum class DicType {
     Attributes = 1,
     PartsOfSpeech,

@@ -73,8 +73,11 @@ Result askSearch(KJX_CONTEXT* ctx, int entry, Result failure, Ask ask) {
 
 KJX_DIC* load(KJX_CONTEXT* ctx, const std::string& path) {
     auto dic = loadDictionary(*ctx, path.c_str());
+    if (!dic)
+        return nullptr;
+    clearResults(*ctx); // they may refer to a dictionary that goes now
     KJX_DIC* loaded = dic.get();
-    return loaded && ctx->dics.attach(std::move(dic)) ? loaded : nullptr;
+    return ctx->dics.attach(std::move(dic)) ? loaded : nullptr;
 }
 
 } // namespace

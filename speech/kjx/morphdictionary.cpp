@@ -138,7 +138,7 @@ WordMatch MorphDictionary::match(uint32_t e, size_t length, int flagShift) const
             uint8_t(flags >> 1 & 1)};
 }
 
-bool MorphDictionary::lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) {
+void MorphDictionary::lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) {
     const Range range = firstCharacter(codeAt(text, offset));
     uint32_t from = range.first, to = range.first + range.count;
     const size_t characters = (text.size() - offset) / 2;
@@ -182,7 +182,6 @@ bool MorphDictionary::lookUp(std::string_view text, size_t offset, std::vector<W
         if (from < to && next(from) != wanted)
             break;
     }
-    return true;
 }
 
 bool MorphDictionary::search(const KJX_CONTEXT& ctx, std::string_view text,

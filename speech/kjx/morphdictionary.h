@@ -21,7 +21,7 @@ public:
     MorphDictionary() : KJX_WORDDIC_OPS(kType) {}
     static std::unique_ptr<KJX_DIC> load(const KJX_CONTEXT& ctx, const char* path);
 
-    bool lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) override;
+    void lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) override;
     bool search(const KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,
                 size_t capacity, bool prefix, std::vector<WordMatch>& found) override;
     int surface(uint32_t e, char* buffer, int length) override;

@@ -131,17 +131,6 @@ int copyOptions(const KJX_CONTEXT* ctx, int from, int to, char* buffer, int leng
     return fits;
 }
 
-void clearTarget(KJX_TARGET& target) {
-    target.candidates.clear();
-    target.sequences.clear();
-    target.morphs.clear();
-    target.end = kNone;
-    target.candidate = target.phrase = target.sequence = target.morph = -1;
-    for (const Position& position : target.positions)
-        if (const Annotation* note = position.find(Annotation::Nested))
-            clearTarget(*note->target);
-}
-
 } // namespace
 
 extern "C" {
@@ -306,7 +295,7 @@ int KjxExClearCandidates(KJX_CONTEXT* ctx) {
     if (!ctx)
         return 0;
     if (ctx->target && !ctx->debug.keepCandidates)
-        clearTarget(*ctx->target);
+        ctx->target->clearResult();
     return 1;
 }
 

@@ -9,6 +9,19 @@
 
 KJX_TARGET::~KJX_TARGET() = default;
 
+void KJX_TARGET::clearResult() {
+    candidates.clear();
+    sequences.clear();
+    morphs.clear();
+    end = kjx::kNone;
+    candidate = phrase = sequence = morph = -1;
+    for (kjx::Position& position : positions) {
+        position.morphs = position.lastMorph = position.phrases = position.states = kjx::kNone;
+        if (const kjx::Annotation* note = position.find(kjx::Annotation::Nested))
+            note->target->clearResult();
+    }
+}
+
 namespace kjx {
 
 namespace {

@@ -80,6 +80,8 @@ struct KJX_TARGET {
     ~KJX_TARGET();
 
     int length() const { return int(positions.size()) - 1; }
+    /// Forgets the result, also of nested sentences; the text stays.
+    void clearResult();
 
     std::string_view text;                // two bytes a character; lies in the context
     std::vector<kjx::Position> positions; // one more than characters

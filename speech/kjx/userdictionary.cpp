@@ -3,6 +3,7 @@
 #include "speech/kjx/context.h"
 #include "speech/kjx/text.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
@@ -11,7 +12,10 @@ namespace kjx {
 namespace {
 
 constexpr int kAddedWordCost = 80;
-constexpr int kMaxWordsAtPosition = 256;
+
+uint16_t firstCharacter(std::string_view surface) {
+    return surface.size() < 2 ? uint16_t(0) : codeAt(surface, 0);
+}
 
 } // namespace
 
@@ -60,23 +64,36 @@ void UserDictionary::saveBeside() {
     }
 }
 
-WordMatch UserDictionary::match(int entry) const {
-    char text[256];
-    UdGetHyouki(words_, entry, text, sizeof text);
-    return {uint32_t(entry), uint16_t(UdGetPosCode(words_, entry)),
-            uint16_t(std::string_view(text).size() / 2), uint16_t(UdGetCost(words_, entry))};
+UserDictionary::Word UserDictionary::word(int entry) const {
+    char surface[256];
+    UdGetHyouki(words_, entry, surface, sizeof surface);
+    const size_t length = std::string_view(surface).size() / 2;
+    return {surface,
+            {uint32_t(entry), uint16_t(UdGetPosCode(words_, entry)), uint16_t(length),
+             uint16_t(UdGetCost(words_, entry))}};
 }
 
-bool UserDictionary::lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) {
-    if (!UdGetWordCount(words_))
-        return true;
-    int entries[kMaxWordsAtPosition], count = 0;
-    if (!UdConsultDicAtPosByDic(words_, text.data(), int(offset), entries, kMaxWordsAtPosition,
-                                &count))
-        return false;
-    for (int i = 0; i < count; ++i)
-        found.push_back(match(entries[i]));
-    return true;
+void UserDictionary::index() {
+    byFirstCharacter_.clear();
+    for (int i = 0; i < UdGetWordCount(words_); ++i)
+        byFirstCharacter_.push_back(word(UdGetEntNoFromIndex(words_, i)));
+    std::stable_sort(byFirstCharacter_.begin(), byFirstCharacter_.end(),
+                     [](const Word& a, const Word& b) {
+                         return firstCharacter(a.surface) < firstCharacter(b.surface);
+                     });
+    indexed_ = true;
+}
+
+void UserDictionary::lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) {
+    if (!indexed_)
+        index();
+    const uint16_t first = codeAt(text, offset);
+    auto at = std::lower_bound(
+        byFirstCharacter_.begin(), byFirstCharacter_.end(), first,
+        [](const Word& w, uint16_t code) { return firstCharacter(w.surface) < code; });
+    for (; at != byFirstCharacter_.end() && firstCharacter(at->surface) == first; ++at)
+        if (text.compare(offset, at->surface.size(), at->surface) == 0)
+            found.push_back(at->match);
 }
 
 bool UserDictionary::search(const KJX_CONTEXT&, std::string_view text, std::string_view,
@@ -95,7 +112,7 @@ bool UserDictionary::search(const KJX_CONTEXT&, std::string_view text, std::stri
             return false;
     }
     for (int i = 0; i < count; ++i)
-        found.push_back(match(entries[size_t(i)]));
+        found.push_back(word(entries[size_t(i)]).match);
     return true;
 }
 
@@ -134,8 +151,14 @@ const char* UserDictionary::className() const {
     return "ユーザ辞書";
 }
 
+int UserDictionary::remove(int entry) {
+    indexed_ = false;
+    return UdDeleteEntry(words_, entry);
+}
+
 int UserDictionary::add(const char* surface, const char* reading, int posCode,
                         const char* pronunciation, const char* accent) {
+    indexed_ = false;
     const int e = UdOpenEntry(words_, -1);
     if (e < 0)
         return -1;

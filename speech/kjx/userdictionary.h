@@ -13,7 +13,7 @@ public:
     ~UserDictionary() override;
     static std::unique_ptr<KJX_DIC> load(const KJX_CONTEXT& ctx, const char* path);
 
-    bool lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) override;
+    void lookUp(std::string_view text, size_t offset, std::vector<WordMatch>& found) override;
     bool search(const KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,
                 size_t capacity, bool prefix, std::vector<WordMatch>& found) override;
     int surface(uint32_t e, char* buffer, int length) override;
@@ -30,15 +30,23 @@ public:
     /// The number of the new entry, or -1. Symbols and accent are made from the reading when null.
     int add(const char* surface, const char* reading, int posCode, const char* pronunciation,
             const char* accent);
-    int remove(int entry) { return UdDeleteEntry(words_, entry); }
+    int remove(int entry);
     /// To its own file for a null path.
     bool save(const char* to);
 
 private:
-    WordMatch match(int entry) const;
+    struct Word {
+        std::string surface;
+        WordMatch match;
+    };
+
+    Word word(int entry) const;
+    void index();
     void saveBeside();
 
     UD_CONTEXT* words_ = nullptr;
+    std::vector<Word> byFirstCharacter_;
+    bool indexed_ = false;
 };
 
 } // namespace kjx

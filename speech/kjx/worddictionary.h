@@ -49,8 +49,8 @@ struct WordMatch {
 struct KJX_WORDDIC_OPS : KJX_DIC {
     using KJX_DIC::KJX_DIC;
 
-    /// Appends all words that begin at a byte offset of full-width text. False: the look-up failed.
-    virtual bool lookUp(std::string_view text, size_t offset,
+    /// Appends all words that begin at a byte offset of full-width text.
+    virtual void lookUp(std::string_view text, size_t offset,
                         std::vector<kjx::WordMatch>& found) = 0;
     /// Words that equal the text or, with `prefix`, begin with it, up to `capacity`.
     virtual bool search(const KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,

@@ -259,15 +259,15 @@ int16_t WaveGenerator::render(const CDataPrs& prosody, const VoiceDatabase& voic
         return Ok;
     Rendering rendering(prosody, voice, character, buffer, base, volume_);
     const auto& labels = prosody.Labels();
-    for (size_t i = 0, next; i + 1 < labels.size(); i = next) {
-        // Songs write a held mora as several equal labels. It must not start again at each.
-        next = i + 1;
-        while (next + 1 < labels.size() && labels[next].name == labels[i].name)
-            ++next;
-        const int time = labels[i].time, end = labels[next].time;
+    for (size_t i = 0; i + 1 < labels.size(); ++i) {
+        const int time = labels[i].time, end = labels[i + 1].time;
         if (end <= time)
             continue;
-        if (const Unit* unit = voice.unitOf(labels[i].name))
+        // Songs write a long note as the same mora again. Only its vowel goes on then.
+        SymbolPair name = labels[i].name;
+        if (i > 0 && labels[i - 1].name == name)
+            name[0] = name[1];
+        if (const Unit* unit = voice.unitOf(name))
             if (const int16_t result = rendering.addUnit(*unit, time, end - time))
                 return result;
         if (notify_) {

@@ -1,12 +1,15 @@
 #include "platform/window/application.h"
 
 #include "platform/window/backend.h"
+#include "platform/window/dialogs.h"
 #include "platform/window/drawing/font.h"
 #include "platform/window/drawing/theme.h"
 
 #include <QApplication>
+#include <QLibraryInfo>
 #include <QThread>
 #include <QToolTip>
+#include <QTranslator>
 
 #include <mutex>
 
@@ -26,6 +29,16 @@ void choosePlatform() {
                                               : "offscreen");
 }
 
+QLocale language = QLocale::system();
+
+void translate() {
+    static auto* translator = new QTranslator; // as long as the application
+    QCoreApplication::removeTranslator(translator);
+    if (translator->load(language, QStringLiteral("qtbase"), QStringLiteral("_"),
+                         QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(translator);
+}
+
 void start() {
     choosePlatform();
     // Qt's own dispatcher: the one of GLib is slower, and nothing here needs it.
@@ -41,6 +54,7 @@ void start() {
         qunsetenv("QT_NO_GLIB");
     application->setQuitOnLastWindowClosed(false);
     applyTheme(*application);
+    translate();
     if (windowBackend())
         Backend::get().attach(application);
 }
@@ -65,3 +79,9 @@ bool applicationRuns() {
 }
 
 } // namespace platform
+
+void SetDialogLanguage(const char* wanted) {
+    platform::language = QLocale(QString::fromUtf8(wanted));
+    if (platform::applicationRuns())
+        platform::translate();
+}

@@ -69,6 +69,7 @@ void Backend::created(Window& window) {
 
 void Backend::destroying(Window& window) {
     const HWND handle = window.handle;
+    forgetTrayIcons(handle);
     if (capture == handle)
         ReleaseCapture();
     if (focus == handle) {

@@ -117,4 +117,6 @@ private:
     int inQt_ = 0; ///< depth of Qt's event processing
 };
 
+void forgetTrayIcons(HWND window);
+
 } // namespace platform

@@ -113,7 +113,7 @@ std::optional<LRESULT> Control::handle(uint32_t message, WPARAM wParam, LPARAM l
     case WM_GETFONT:
         return LRESULT(font_);
     case WM_GETDLGCODE:
-        return dialogCode();
+        return dialogCode(int(wParam));
     case WM_ENABLE:
         widget()->setEnabled(wParam != 0);
         return 0;

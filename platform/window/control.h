@@ -40,7 +40,8 @@ protected:
     virtual QString text() const;
     virtual void setText(const QString& text);
     virtual void focusChanged(bool hasFocus) {}
-    virtual intptr_t dialogCode() const { return 0; }
+    /// What WM_GETDLGCODE answers, asked with the key that is down.
+    virtual intptr_t dialogCode(int key) const { return 0; }
 
     uint32_t style() const;
     void setFrame(const CREATESTRUCT& create);

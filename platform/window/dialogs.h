@@ -89,8 +89,12 @@ constexpr uint32_t
     MB_ICONHAND = 0x10, MB_ICONERROR = 0x10, MB_ICONQUESTION = 0x20, MB_ICONWARNING = 0x30,
     MB_ICONEXCLAMATION = 0x30, MB_ICONINFORMATION = 0x40,
     MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000;
-/// From any thread that may own windows. Returns IDOK, IDYES ...
+/// Returns IDOK, IDYES ...; closing the box counts as the last of its buttons.
 int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t type);
+
+/// Language of what the toolkit itself says ("OK", "Cancel"), such as "ja"; that of the desktop
+/// unless it is set.
+void SetDialogLanguage(const char* language);
 
 // --- files and folders -------------------------------------------------------------------------
 

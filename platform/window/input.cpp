@@ -134,9 +134,12 @@ bool Backend::eventFilter(QObject* object, QEvent* event) {
     default:
         return false;
     }
-    // What a control is given back by the loop is not spontaneous, and passes.
-    if (!event->spontaneous() && event->type() != QEvent::ToolTip &&
-        event->type() != QEvent::Leave && event->type() != QEvent::InputMethod)
+    // What a control is given back by the loop is not spontaneous, and passes. Some events never
+    // are.
+    const bool isAlwaysMeant = event->type() == QEvent::ToolTip || event->type() == QEvent::Leave ||
+                               event->type() == QEvent::InputMethod ||
+                               event->type() == QEvent::ShortcutOverride;
+    if (!event->spontaneous() && !isAlwaysMeant)
         return false;
     const HWND window = windowOf(widget);
     return window && filterInput(widget, window, event);
@@ -373,7 +376,14 @@ void Backend::translate(const MSG& message) {
     });
     if (input == taken_.end())
         return;
-    const QString text = static_cast<const QKeyEvent&>(*input->event).text();
+    const auto& key = static_cast<const QKeyEvent&>(*input->event);
+    QString text = key.text();
+    // Ctrl makes control characters of letters, and nothing of the rest.
+    const auto modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+    if (modifiers == Qt::ControlModifier && !text.isEmpty() && text[0] >= u' ')
+        text = message.wParam >= 'A' && message.wParam <= 'Z'
+                   ? QString(QChar(char16_t(message.wParam & 0x1F)))
+                   : QString();
     const auto event = input->event;
     const QPointer<QWidget> receiver = input->receiver;
     for (qsizetype i = text.size(); i-- > 0;) {

@@ -1,4 +1,5 @@
 #include "platform/window/control.h"
+#include "platform/window/dialog.h"
 
 #include <QCheckBox>
 #include <QGroupBox>
@@ -35,7 +36,7 @@ public:
 
 protected:
     bool takesFocus() const override { return button_ != nullptr; }
-    intptr_t dialogCode() const override { return button_ ? DLGC_BUTTON : DLGC_STATIC; }
+    intptr_t dialogCode(int) const override { return button_ ? DLGC_BUTTON : DLGC_STATIC; }
 
     void setText(const QString& text) override {
         Control::setText(text);
@@ -116,34 +117,17 @@ private:
     void clicked() {
         // Qt has changed the check already; only the automatic kinds do that.
         if (kind_ == BS_AUTORADIOBUTTON) {
-            for (const HWND other : group())
-                SendMessage(other, BM_SETCHECK, other == handle_, 0);
+            for (const HWND other : groupOf(handle_)) {
+                const Body* body = bodyOf(other);
+                const auto* button = dynamic_cast<const Button*>(body->control.get());
+                if (button && button->kind_ == BS_AUTORADIOBUTTON)
+                    SendMessage(other, BM_SETCHECK, other == handle_, 0);
+            }
         } else if (kind_ == BS_RADIOBUTTON || kind_ == BS_CHECKBOX || kind_ == BS_3STATE) {
             setCheck(known_);
         }
         known_ = check();
         command(BN_CLICKED);
-    }
-
-    /// The radio buttons from the last WS_GROUP before this one to the next behind it.
-    std::vector<HWND> group() const {
-        const std::vector<HWND> siblings = GetChildWindows(GetParent(handle_));
-        const auto opensGroup = [](HWND window) {
-            return (findWindow(window)->style & WS_GROUP) != 0;
-        };
-        const auto self = std::find(siblings.begin(), siblings.end(), handle_);
-        auto first = self, last = self == siblings.end() ? self : self + 1;
-        while (first != siblings.begin() && !opensGroup(*first))
-            --first;
-        while (last != siblings.end() && !opensGroup(*last))
-            ++last;
-        std::vector<HWND> result;
-        std::copy_if(first, last, std::back_inserter(result), [](HWND window) {
-            const Body* body = bodyOf(window);
-            const auto* button = dynamic_cast<const Button*>(body->control.get());
-            return button && button->kind_ == BS_AUTORADIOBUTTON;
-        });
-        return result;
     }
 
     class OwnerDrawn : public QPushButton {

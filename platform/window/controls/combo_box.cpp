@@ -32,7 +32,7 @@ public:
     QSize fit(QSize size) const override { return {size.width(), box_->sizeHint().height()}; }
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS; }
     QString text() const override { return box_->currentText(); }
     void focusChanged(bool hasFocus) override { command(hasFocus ? CBN_SETFOCUS : CBN_KILLFOCUS); }
 

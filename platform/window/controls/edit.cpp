@@ -146,7 +146,7 @@ public:
     }
 
 protected:
-    intptr_t dialogCode() const override {
+    intptr_t dialogCode(int) const override {
         return DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS;
     }
     QString text() const override { return line_->text(); }
@@ -230,9 +230,9 @@ public:
     QWidget* area() const override { return lines_->viewport(); }
 
 protected:
-    intptr_t dialogCode() const override {
+    intptr_t dialogCode(int key) const override {
         return DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS |
-               (style() & ES_WANTRETURN ? DLGC_WANTALLKEYS : 0);
+               (style() & ES_WANTRETURN && key == VK_RETURN ? DLGC_WANTALLKEYS : 0);
     }
     QString text() const override {
         return lines_->toPlainText().replace(u'\n', QStringLiteral("\r\n"));

@@ -29,7 +29,7 @@ public:
 
 protected:
     bool takesFocus() const override { return false; }
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS; }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         isOwn_ = true;
@@ -165,7 +165,7 @@ public:
     }
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         auto* time = reinterpret_cast<SYSTEMTIME*>(lParam);
@@ -213,7 +213,7 @@ public:
     }
 
 protected:
-    intptr_t dialogCode() const override {
+    intptr_t dialogCode(int) const override {
         return DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS;
     }
     QString text() const override { return line_->text(); }

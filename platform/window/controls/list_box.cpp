@@ -28,7 +28,7 @@ public:
     QWidget* area() const override { return list_->viewport(); }
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void focusChanged(bool hasFocus) override { report(hasFocus ? LBN_SETFOCUS : LBN_KILLFOCUS); }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {

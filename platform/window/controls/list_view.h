@@ -17,7 +17,7 @@ public:
     void styleChanged() override;
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     void focusChanged(bool hasFocus) override;
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override;
 

@@ -24,7 +24,7 @@ public:
 
 protected:
     bool takesFocus() const override { return false; }
-    intptr_t dialogCode() const override { return DLGC_STATIC; }
+    intptr_t dialogCode(int) const override { return DLGC_STATIC; }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         const int low = bar_->minimum(), high = bar_->maximum(), before = bar_->value();
@@ -80,7 +80,7 @@ public:
     }
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS; }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         isOwn_ = true;
@@ -168,7 +168,7 @@ public:
 
 protected:
     bool takesFocus() const override { return false; }
-    intptr_t dialogCode() const override { return DLGC_STATIC; }
+    intptr_t dialogCode(int) const override { return DLGC_STATIC; }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {

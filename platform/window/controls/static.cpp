@@ -34,7 +34,7 @@ public:
 
 protected:
     bool takesFocus() const override { return false; }
-    intptr_t dialogCode() const override { return DLGC_STATIC; }
+    intptr_t dialogCode(int) const override { return DLGC_STATIC; }
 
     void setText(const QString& text) override {
         Control::setText(text);

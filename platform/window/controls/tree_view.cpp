@@ -30,7 +30,7 @@ public:
     QWidget* area() const override { return view_->viewport(); }
 
 protected:
-    intptr_t dialogCode() const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
+    intptr_t dialogCode(int) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
 
     void focusChanged(bool hasFocus) override {
         NMHDR header;

@@ -1,0 +1,157 @@
+// Messages, and the toolkit's dialogs for files, folders and colours.
+#include "platform/window/application.h"
+#include "platform/window/backend.h"
+#include "platform/window/dialogs.h"
+
+#include <QApplication>
+#include <QColorDialog>
+#include <QFileDialog>
+#include <QMessageBox>
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+/// Runs one of Qt's dialogs while the messages of the program go on, as in a dialog of our own.
+int run(QDialog& dialog, HWND owner) {
+    owner = GetTopLevelWindow(owner);
+    const bool wasEnabled = owner && !EnableWindow(owner, false);
+    bool isDone = false;
+    QObject::connect(&dialog, &QDialog::finished, &dialog, [&] {
+        isDone = true;
+        Backend::get().wakeLoop();
+    });
+    dialog.show();
+    dialog.activateWindow();
+    const bool goesOn = pumpUntil([&] { return isDone; });
+    dialog.hide();
+    if (wasEnabled)
+        EnableWindow(owner, true);
+    if (owner && IsWindowVisible(owner))
+        SetActiveWindow(owner);
+    return goesOn ? dialog.result() : 0;
+}
+
+QWidget* parentFor(HWND owner) {
+    ensureApplication();
+    owner = GetTopLevelWindow(owner);
+    return owner && IsWindowVisible(owner) ? ensureWidget(owner) : nullptr;
+}
+
+struct Choice {
+    QMessageBox::StandardButton button;
+    int id;
+};
+/// By the low four bits of the type; what closing the box means comes last.
+const std::vector<Choice>& choicesOf(uint32_t type) {
+    static const std::vector<Choice> kChoices[] = {
+        {{QMessageBox::Ok, IDOK}},
+        {{QMessageBox::Ok, IDOK}, {QMessageBox::Cancel, IDCANCEL}},
+        {{QMessageBox::Abort, IDABORT},
+         {QMessageBox::Retry, IDRETRY},
+         {QMessageBox::Ignore, IDIGNORE}},
+        {{QMessageBox::Yes, IDYES}, {QMessageBox::No, IDNO}, {QMessageBox::Cancel, IDCANCEL}},
+        {{QMessageBox::Yes, IDYES}, {QMessageBox::No, IDNO}},
+        {{QMessageBox::Retry, IDRETRY}, {QMessageBox::Cancel, IDCANCEL}},
+    };
+    return kChoices[std::min<size_t>(type & 0x0F, std::size(kChoices) - 1)];
+}
+
+QMessageBox::Icon iconOf(uint32_t type) {
+    switch (type & 0xF0) {
+    case MB_ICONERROR:
+        return QMessageBox::Critical;
+    case MB_ICONQUESTION:
+        return QMessageBox::Question;
+    case MB_ICONWARNING:
+        return QMessageBox::Warning;
+    case MB_ICONINFORMATION:
+        return QMessageBox::Information;
+    default:
+        return QMessageBox::NoIcon;
+    }
+}
+
+} // namespace
+
+DialogHooks& dialogHooks() {
+    static auto* everlasting = new DialogHooks;
+    return *everlasting;
+}
+
+} // namespace platform
+
+using namespace platform;
+
+int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t type) {
+    text = text ? text : u"";
+    caption = caption ? caption : u"";
+    if (const auto& answer = dialogHooks().message)
+        return answer(owner, text, caption, type);
+    QMessageBox box(parentFor(owner));
+    box.setTextFormat(Qt::PlainText);
+    box.setWindowTitle(toQt(caption));
+    box.setText(toQt(text));
+    box.setIcon(iconOf(type));
+    box.setWindowFlag(Qt::WindowStaysOnTopHint, type & MB_TOPMOST);
+    const std::vector<Choice>& choices = choicesOf(type);
+    for (const Choice& choice : choices)
+        box.addButton(choice.button);
+    const size_t first = type & MB_DEFBUTTON2 && choices.size() > 1 ? 1 : 0;
+    box.setDefaultButton(choices[first].button);
+    // Who closes the box without an answer has not agreed to anything.
+    box.setEscapeButton(choices.back().button);
+    run(box, owner);
+    const auto clicked = box.standardButton(box.clickedButton());
+    const auto found = std::find_if(choices.begin(), choices.end(),
+                                    [&](const Choice& c) { return c.button == clicked; });
+    return found == choices.end() ? choices.back().id : found->id;
+}
+
+std::u16string AskForFile(HWND owner, FileDialog& wanted) {
+    if (const auto& answer = dialogHooks().file)
+        return answer(owner, wanted);
+    QFileDialog dialog(parentFor(owner), toQt(wanted.title), toQt(wanted.folder));
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setAcceptMode(wanted.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(wanted.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+    dialog.setDefaultSuffix(toQt(wanted.defaultExtension));
+    QStringList filters;
+    for (const auto& [title, patterns] : wanted.filters)
+        filters << QStringLiteral("%1 (%2)").arg(toQt(title).section(u'(', 0, 0).trimmed(),
+                                                 toQt(patterns).replace(u';', u' '));
+    if (!filters.isEmpty()) {
+        dialog.setNameFilters(filters);
+        dialog.selectNameFilter(filters.value(wanted.filter));
+    }
+    if (!wanted.name.empty())
+        dialog.selectFile(toQt(wanted.name));
+    if (run(dialog, owner) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return {};
+    wanted.filter = int(std::max<qsizetype>(0, filters.indexOf(dialog.selectedNameFilter())));
+    return fromQt(dialog.selectedFiles().first());
+}
+
+std::u16string AskForFolder(HWND owner, const std::u16string& title, const std::u16string& folder) {
+    if (const auto& answer = dialogHooks().folder)
+        return answer(owner, title);
+    QFileDialog dialog(parentFor(owner), toQt(title), toQt(folder));
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    if (run(dialog, owner) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return {};
+    return fromQt(dialog.selectedFiles().first());
+}
+
+bool AskForColor(HWND owner, uint32_t* color) {
+    QColorDialog dialog(QColor(GetRValue(*color), GetGValue(*color), GetBValue(*color)),
+                        parentFor(owner));
+    dialog.setOption(QColorDialog::DontUseNativeDialog);
+    if (run(dialog, owner) != QDialog::Accepted)
+        return false;
+    const QColor chosen = dialog.selectedColor();
+    *color = RGB(unsigned(chosen.red()), unsigned(chosen.green()), unsigned(chosen.blue()));
+    return true;
+}

@@ -4,19 +4,21 @@
 Compares the pronunciation of whole sentences by edit distance: sentences of daily life with readings
 written down by hand (daily-life.txt), and the Japanese manual pages, where mecab with the dictionary of
 mecab-naist-jdic-eucjp says what is right. Needs the packages mecab, mecab-naist-jdic-eucjp and
-manpages-ja.
+manpages-ja; without them only the first half runs.
 
-    readings.py BUILD/bin [--misses]
+    readings.py BUILD/bin [--misses] [--least PERCENT]
 
 Last figures: daily life 99.8 %, manual pages 99.4 %. What is left there are mostly faults of mecab's
 (引数 as びきす, 空行 as そらいき).
 """
+import argparse
 import collections
 import difflib
 import glob
 import gzip
 import os
 import re
+import shutil
 import subprocess
 import sys
 
@@ -146,11 +148,22 @@ def compare(name, programs, text, expected, show_misses):
                     misses[miss, sentence if name == 'daily life' else ''] += 1
     for (miss, sentence), count in misses.most_common(80):
         print(f'{count:5} {miss}   {sentence}')
-    print(f'{name}: {len(text)} sentences, {100 - 100 * wrong / total:.2f} % of {total} kana right')
+    percent = 100 - 100 * wrong / total
+    print(f'{name}: {len(text)} sentences, {percent:.2f} % of {total} kana right')
+    return percent
+
+
+def main():
+    parser = argparse.ArgumentParser(usage=__doc__)
+    parser.add_argument('programs')
+    parser.add_argument('--misses', action='store_true')
+    parser.add_argument('--least', type=float, default=0)
+    options = parser.parse_args()
+    results = [compare('daily life', options.programs, *daily_life(), options.misses)]
+    if shutil.which('mecab') and os.path.exists(MECAB_DICTIONARY) and manual_text():
+        results.append(compare('manual pages', options.programs, *manual_pages(), options.misses))
+    return min(results) < options.least
 
 
 if __name__ == '__main__':
-    if len(sys.argv) < 2:
-        sys.exit(__doc__)
-    compare('daily life', sys.argv[1], *daily_life(), '--misses' in sys.argv)
-    compare('manual pages', sys.argv[1], *manual_pages(), '--misses' in sys.argv)
+    sys.exit(main())

@@ -20,7 +20,7 @@ void resetCells(KJX_CONTEXT& ctx) {
 
 AnalysisOptions optionsOf(const KJX_CONTEXT& ctx) {
     return {ctx.mode.optionTexts != 0, ctx.mode.readingSpecs != 0, ctx.mode.nestedBrackets != 0,
-            ctx.settings.morphPruning, ctx.settings.phrasePruning};
+            ctx.settings.morphPruning};
 }
 
 /// Stretches without a phrase become words, and the graph is built once more.
@@ -65,7 +65,7 @@ bool analyzeSentence(KJX_CONTEXT& ctx) {
             options.readingSpecs = false;
         } else if (ctx.mode.retryWhenFull && !retried && ctx.error == KJX_CELLS_FULL) {
             // Each state keeps its best way only.
-            options.morphs = options.phrases = {1, 0, 0};
+            options.morphs = {1, 0, 0};
             retried = true;
         } else {
             clearResults(ctx);

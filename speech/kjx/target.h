@@ -102,10 +102,10 @@ struct KJX_TARGET {
 
 namespace kjx {
 
-/// Which marks act while a target is built, and how paths are pruned.
+/// Which marks act while a target is built, and how many ways through a phrase are kept.
 struct AnalysisOptions {
     bool optionTexts, readingSpecs, nestedBrackets;
-    Pruning morphs, phrases;
+    Pruning morphs;
 };
 
 /// Builds the target of the context's current sentence.

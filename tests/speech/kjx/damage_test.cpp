@@ -46,10 +46,12 @@ TEST(Damage, OfTextIsHarmless) {
 
 TEST(Damage, OfDictionaryFilesIsHarmless) {
     const std::string folder = copyOfTinyDictionary("damaged");
+    writeRankingRules(folder);
     const std::string text = sjis("今日は東京大学へ行った。田中さんを、食べ");
     std::mt19937 random(kSeed);
     for (const char* name : {"attr.dic", "pos.dic", "morph.dic", "rule.dic", "mtx.dic", "pccls.dic",
-                             "expand.dic", "connect.dic", "usr.dic", "veltkjx.def"}) {
+                             "expand.dic", "connect.dic", "mheuristics.dic", "pheuristics.dic",
+                             "depend.dic", "usr.dic", "veltkjx.def"}) {
         const std::string path = folder + "/" + name, good = readFile(path);
         ASSERT_FALSE(good.empty()) << name;
         for (int round = 0; round < 60; ++round) {

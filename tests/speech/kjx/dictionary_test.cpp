@@ -1,4 +1,5 @@
-#include "speech/compilers/dictionaryimage.h"
+#include "speech/compilers/smallfiles.h"
+#include "speech/compilers/tables.h"
 #include "speech/kjx/pronunciation.h"
 #include "tests/speech/kjx/tinydictionary.h"
 
@@ -6,20 +7,10 @@
 
 #include <filesystem>
 
-using speech::appendBe;
-
 namespace {
 
 int posCode(KJX_CONTEXT* ctx, std::string_view name) {
     return KjxGetPosCodeFromSym(ctx, sjis(name).c_str());
-}
-
-/// Numbers of 2 or 4 bytes, as {value, bytes}.
-std::string record(std::initializer_list<std::pair<uint32_t, int>> fields) {
-    std::string bytes;
-    for (const auto& [value, size] : fields)
-        appendBe(bytes, value, size);
-    return bytes;
 }
 
 } // namespace
@@ -111,61 +102,65 @@ TEST(UserWords, OfTwoProgramsAreBothKept) {
     EXPECT_EQ(analyze(ctx.get(), "青"), "青(あお)\n");
 }
 
-TEST(Rules, OfOtherDictionariesChangeTheRanking) {
+TEST(RankingRules, ChangeWhatTheyName) {
     const std::string folder = copyOfTinyDictionary("rules");
-    const std::string file = folder + "/extra.dic";
-    const Context ctx = openContext(folder);
-    KJX_CONTEXT* c = ctx.get();
-    const uint32_t noun = uint32_t(posCode(c, "名詞:一般名詞:普通名詞"));
-    const uint32_t topic = uint32_t(posCode(c, "助詞:係助詞::係助詞は"));
-    ASSERT_EQ(analyze(c, "今日は"), "今日(きょう)は(は)\n");
+    writeRankingRules(folder);
+    const auto costOf = [](KJX_CONTEXT* ctx, std::string_view text) {
+        KjxAnalyze(ctx, sjis(text).c_str());
+        KJX_TARGET* target = KjxExGetTopTarget(ctx);
+        KjxExSetCurPlCandidate(ctx, target, 0);
+        return KjxExGetPlCandidateCost(ctx, target);
+    };
+    const struct {
+        const char *file, *touched, *untouched;
+    } cases[] = {
+        {"pheuristics.dic", "東京へ行く", "東京は行く"},
+        {"connect.dic", "人を", "人は"},
+    };
+    for (const auto& c : cases) {
+        const Context ctx = openContext();
+        const int touched = costOf(ctx.get(), c.touched);
+        const int untouched = costOf(ctx.get(), c.untouched);
+        ASSERT_TRUE(KjxLoadDic(ctx.get(), (folder + "/" + c.file).c_str()));
+        EXPECT_GT(costOf(ctx.get(), c.touched), touched) << c.file;
+        EXPECT_EQ(costOf(ctx.get(), c.untouched), untouched) << c.file;
+    }
 
-    // 今日(きょう) before は costs three times as much.
-    speech::DictionaryImage words("VELT KJX2 MHEURISTICS DIC");
-    std::string index;
-    for (uint32_t code = 0; code <= noun; ++code)
-        index += record({{0, 4}, {code == noun, 2}, {0, 2}});
-    const std::string texts = sjis("今日きょう");
-    words.addSection(128, index);
-    words.setWord(132, noun + 1);
-    words.addSection(136, record({{0, 4}, {1, 4}, {1, 2}, {300, 2}, {0, 4}}));
-    words.setWord(140, 1);
-    words.addSection(144, record({{0, 4},
-                                  {4, 2},
-                                  {0, 2},
-                                  {4, 4},
-                                  {6, 2},
-                                  {0, 2},
-                                  {noun, 2},
-                                  {0, 2},
-                                  {0, 4},
-                                  {0, 4},
-                                  {0, 4},
-                                  {0, 4},
-                                  {topic, 2},
-                                  {0, 2}}));
-    words.setWord(148, 2);
-    words.addSection(152, texts);
-    words.setWord(156, uint32_t(texts.size()));
-    words.save(file);
-    KJX_DIC* heuristics = KjxLoadDic(c, file.c_str());
-    ASSERT_TRUE(heuristics);
-    EXPECT_EQ(analyze(c, "今日は"), "今日(こんにち)は(は)\n");
-    EXPECT_EQ(analyze(c, "今日を"), "今日(きょう)を(を)\n");
-    const KJX_HEURISTIC_WORD pair[2] = {};
-    EXPECT_FALSE(KjxAddHeuristics(c, pair, 2, 100)); // only when authoring is switched on
-    KjxUnloadDic(c, heuristics);
+    const Context ctx = openContext();
+    ASSERT_TRUE(KjxLoadDic(ctx.get(), (folder + "/mheuristics.dic").c_str()));
+    EXPECT_EQ(analyze(ctx.get(), "今日は"), "今日(こんにち)は(は)\n");
+    EXPECT_EQ(analyze(ctx.get(), "今日を"), "今日(きょう)を(を)\n");
 
-    // A noun also stands for a family name.
-    speech::DictionaryImage expansion("VELT KJX2 EXPAND DIC");
-    expansion.addSection(128, record({{1, 4}, {0, 4}, {noun, 2}, {0, 2}}));
-    expansion.setWord(132, 1);
-    expansion.addSection(136, record({{uint32_t(posCode(c, "名詞:一般名詞:固有名詞:名:姓")), 2}}));
-    expansion.setWord(140, 1);
-    expansion.save(file);
-    EXPECT_EQ(KjxSearchDic(c, sjis("大学").c_str(), "*", 9, 0), 1);
-    ASSERT_TRUE(KjxLoadDic(c, file.c_str()));
-    EXPECT_EQ(KjxSearchDic(c, sjis("大学").c_str(), "*", 9, 0), 2);
+    EXPECT_EQ(KjxSearchDic(ctx.get(), sjis("大学").c_str(), "*", 9, 0), 1);
+    ASSERT_TRUE(KjxLoadDic(ctx.get(), (folder + "/expand.dic").c_str()));
+    EXPECT_EQ(KjxSearchDic(ctx.get(), sjis("大学").c_str(), "*", 9, 0), 2);
+}
+
+TEST(RankingRules, CanBeAddedWhileAuthoring) {
+    const std::string folder = copyOfTinyDictionary("authoring"), rules = folder + "/rules";
+    std::filesystem::copy(folder, rules);
+    writeRankingRules(rules);
+    std::filesystem::copy(rules + "/mheuristics.dic", folder);
+    const std::string surface = sjis("今日"), reading = sjis("きょう");
+    Context ctx = openContext(folder);
+    const auto code = [&](const char* name) { return uint32_t(posCode(ctx.get(), name)); };
+    const KJX_HEURISTIC_WORD words[] = {
+        {surface.c_str(), reading.c_str(), nullptr, code("名詞:一般名詞:普通名詞")},
+        {nullptr, nullptr, nullptr, code("助詞:格助詞::格助詞を")}};
+    EXPECT_FALSE(KjxAddHeuristics(ctx.get(), words, 2, 300)); // switched off
+
+    speech::writeFile(folder + "/settings.txt", "オーサリング.オーサリング適用 TRUE\n"
+                                                "オーサリング.オーサリング最大パス数 3\n");
+    speech::writeSettings(folder + "/settings.txt", folder + "/veltkjx.def");
+    ctx = openContext(folder);
+    EXPECT_FALSE(KjxAddHeuristics(ctx.get(), words, 1, 300));
+    EXPECT_TRUE(KjxAddHeuristics(ctx.get(), words, 2, 300));
+    EXPECT_EQ(analyze(ctx.get(), "今日を"), "今日(こんにち)を(を)\n");
+    EXPECT_TRUE(KjxAddHeuristics(ctx.get(), words, 2, 20)); // the same one: 300 * 20 / 100
+    EXPECT_EQ(analyze(ctx.get(), "今日を"), "今日(きょう)を(を)\n");
+    const KJX_HEURISTIC_WORD others[2] = {};
+    EXPECT_TRUE(KjxAddHeuristics(ctx.get(), others, 2, 100));
+    EXPECT_FALSE(KjxAddHeuristics(ctx.get(), others, 2, 100)); // there is room for three
 }
 
 TEST(Pronunciation, FollowsTheReading) {

@@ -1,5 +1,6 @@
 #include "tests/speech/kjx/tinydictionary.h"
 
+#include "speech/compilers/dictionaryimage.h"
 #include "speech/compilers/dictionarywriter.h"
 #include "speech/compilers/smallfiles.h"
 #include "speech/compilers/tables.h"
@@ -77,6 +78,20 @@ constexpr const char* kWords = R"(
 、 、 文記号:読点 1000 0/0
 )";
 
+/// Numbers of 2 or 4 bytes, as {value, bytes}.
+std::string record(std::initializer_list<std::pair<uint32_t, int>> fields) {
+    std::string bytes;
+    for (const auto& [value, size] : fields)
+        speech::appendBe(bytes, value, size);
+    return bytes;
+}
+
+void addTable(speech::DictionaryImage& image, size_t headerByte, uint32_t count,
+              const std::string& records) {
+    image.addSection(headerByte, records);
+    image.setWord(headerByte + 4, count);
+}
+
 std::string newFolder(const std::string& name) {
     const std::string folder = std::string(std::getenv("QUILLON_HOME")) + "/" + name;
     std::filesystem::create_directories(folder);
@@ -123,6 +138,58 @@ std::string copyOfTinyDictionary(const std::string& name) {
     const std::string folder = newFolder(name);
     std::filesystem::copy(tinyDictionary(), folder, std::filesystem::copy_options::recursive);
     return folder;
+}
+
+void writeRankingRules(const std::string& folder) {
+    const Context ctx = openContext(folder);
+    const auto code = [&](const char* name) {
+        return uint32_t(KjxGetPosCodeFromSym(ctx.get(), sjis(name).c_str()));
+    };
+    const uint32_t noun = code("名詞:一般名詞:普通名詞"), topic = code("助詞:係助詞::係助詞は");
+
+    // 今日, read きょう, costs three times as much before は.
+    speech::DictionaryImage words("VELT KJX2 MHEURISTICS DIC");
+    std::string index;
+    for (uint32_t pos = 0; pos <= noun; ++pos)
+        index += record({{0, 4}, {pos == noun, 2}, {0, 2}});
+    addTable(words, 128, noun + 1, index);
+    addTable(words, 136, 1, record({{0, 4}, {1, 4}, {1, 2}, {300, 2}, {0, 4}}));
+    addTable(words, 144, 2,
+             record({{0, 4}, {4, 2}, {0, 2}, {4, 4}, {6, 2}, {0, 2}, {noun, 2}, {0, 2}}) +
+                 record({{0, 4}, {0, 4}, {0, 4}, {0, 4}, {topic, 2}, {0, 2}}));
+    addTable(words, 152, 10, sjis("今日きょう"));
+    words.save(folder + "/mheuristics.dic");
+
+    // A phrase that ends in へ costs twice as much before one that begins with 行.
+    speech::DictionaryImage phrases("VELT KJX2 PHEURISTICS DIC");
+    addTable(phrases, 128, 1, record({{0, 4}, {1, 2}, {0, 2}}));
+    addTable(phrases, 136, 1, record({{0, 4}, {1, 4}, {1, 2}, {200, 2}, {0, 4}}));
+    addTable(phrases, 144, 2,
+             record({{0, 2}, {2 << 8, 2}, {0, 4}, {2, 2}, {0, 2}}) +
+                 record({{0, 2}, {1 << 8, 2}, {2, 4}, {2, 2}, {0, 2}}));
+    addTable(phrases, 152, 4, sjis("へ行"));
+    phrases.save(folder + "/pheuristics.dic");
+
+    // Before を every word costs half as much more.
+    speech::DictionaryImage neighbours("VELT KJX2 CONNECT DIC");
+    addTable(neighbours, 128, 1,
+             record({{1, 2}, {7, 2}, {2, 2}, {100, 2}, {100, 2}, {150, 2}, {0, 4}}));
+    addTable(neighbours, 136, 1, record({{0, 4}, {0, 4}, {0xFFFF, 2}, {0, 2}}));
+    neighbours.addSection(144, sjis("を") + '\0');
+    neighbours.addSection(148, std::string("*") + '\0');
+    neighbours.save(folder + "/connect.dic");
+
+    // A noun also stands for a family name.
+    speech::DictionaryImage expansion("VELT KJX2 EXPAND DIC");
+    addTable(expansion, 128, 1, record({{1, 4}, {0, 4}, {noun, 2}, {0, 2}}));
+    addTable(expansion, 136, 1, record({{code("名詞:一般名詞:固有名詞:名:姓"), 2}}));
+    expansion.save(folder + "/expand.dic");
+
+    speech::DictionaryImage dependencies("VELT KJX2 DEPEND DIC");
+    dependencies.addSection(128, record({{0, 2}, {0, 2}}));
+    dependencies.setHalf(136, 1);
+    dependencies.setHalf(138, 2);
+    dependencies.save(folder + "/depend.dic");
 }
 
 Context openContext(const std::string& folder) {

@@ -14,6 +14,9 @@ const std::string& tinyDictionary();
 /// A copy of the folder that a test may change.
 std::string copyOfTinyDictionary(const std::string& name);
 
+/// Adds the files that only change the ranking: one rule in each.
+void writeRankingRules(const std::string& folder);
+
 /// The text of the analyser's code page.
 inline std::string sjis(std::string_view utf8) {
     return speech::toCodePage932(utf8);

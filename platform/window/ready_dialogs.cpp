@@ -7,6 +7,7 @@
 #include <QColorDialog>
 #include <QFileDialog>
 #include <QMessageBox>
+#include <QPainter>
 
 #include <algorithm>
 
@@ -58,19 +59,35 @@ const std::vector<Choice>& choicesOf(uint32_t type) {
     return kChoices[std::min<size_t>(type & 0x0F, std::size(kChoices) - 1)];
 }
 
-QMessageBox::Icon iconOf(uint32_t type) {
-    switch (type & 0xF0) {
-    case MB_ICONERROR:
-        return QMessageBox::Critical;
-    case MB_ICONQUESTION:
-        return QMessageBox::Question;
-    case MB_ICONWARNING:
-        return QMessageBox::Warning;
-    case MB_ICONINFORMATION:
-        return QMessageBox::Information;
-    default:
-        return QMessageBox::NoIcon;
-    }
+/// A plain sign in the colours of the program.
+QPixmap signOf(uint32_t type) {
+    struct Sign {
+        uint32_t type;
+        const char* letter;
+        QColor color;
+    };
+    const Sign signs[] = {{MB_ICONERROR, "×", QColor(190, 50, 45)},
+                          {MB_ICONQUESTION, "?", QApplication::palette().color(QPalette::Link)},
+                          {MB_ICONWARNING, "!", QColor(200, 130, 20)},
+                          {MB_ICONINFORMATION, "i", QApplication::palette().color(QPalette::Link)}};
+    const auto found = std::find_if(std::begin(signs), std::end(signs),
+                                    [&](const Sign& each) { return each.type == (type & 0xF0); });
+    if (found == std::end(signs))
+        return {};
+    constexpr int kSide = 36;
+    const double scale = qApp->devicePixelRatio();
+    QPixmap sign(QSize(kSide, kSide) * scale);
+    sign.setDevicePixelRatio(scale);
+    sign.fill(Qt::transparent);
+    QPainter painter(&sign);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(found->color);
+    painter.drawEllipse(1, 1, kSide - 2, kSide - 2);
+    painter.setPen(Qt::white);
+    painter.setFont(Font::get({.height = 24, .bold = true}).qfont());
+    painter.drawText(QRect(0, 0, kSide, kSide), Qt::AlignCenter, QString::fromUtf8(found->letter));
+    return sign;
 }
 
 } // namespace
@@ -93,7 +110,8 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
     box.setTextFormat(Qt::PlainText);
     box.setWindowTitle(toQt(caption));
     box.setText(toQt(text));
-    box.setIcon(iconOf(type));
+    if (const QPixmap sign = signOf(type); !sign.isNull())
+        box.setIconPixmap(sign);
     box.setWindowFlag(Qt::WindowStaysOnTopHint, type & MB_TOPMOST);
     const std::vector<Choice>& choices = choicesOf(type);
     for (const Choice& choice : choices)
@@ -102,6 +120,7 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
     box.setDefaultButton(choices[first].button);
     // Who closes the box without an answer has not agreed to anything.
     box.setEscapeButton(choices.back().button);
+    box.setContentsMargins(8, 6, 8, 6);
     run(box, owner);
     const auto clicked = box.standardButton(box.clickedButton());
     const auto found = std::find_if(choices.begin(), choices.end(),

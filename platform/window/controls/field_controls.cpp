@@ -4,7 +4,7 @@
 #include <QDateTimeEdit>
 #include <QLineEdit>
 #include <QPainter>
-#include <QStyleOption>
+#include <QRegularExpressionValidator>
 #include <QTabBar>
 
 #include <algorithm>
@@ -39,30 +39,44 @@ protected:
     }
 
 private:
+    /// Captions on one line; the chosen one is underlined.
+    class Captions : public QTabBar {
+    public:
+        using QTabBar::QTabBar;
+
+    protected:
+        void paintEvent(QPaintEvent*) override {
+            QPainter painter(this);
+            const int bottom = height() - 1;
+            painter.setPen(palette().color(QPalette::Mid));
+            painter.drawLine(0, bottom, width(), bottom);
+            for (int i = 0; i < count(); ++i) {
+                const bool isChosen = i == currentIndex();
+                const QRect place = tabRect(i);
+                painter.setPen(palette().color(isEnabled() && isChosen ? QPalette::Active
+                                                                       : QPalette::Disabled,
+                                               QPalette::WindowText));
+                painter.drawText(place, Qt::AlignCenter | Qt::TextShowMnemonic, tabText(i));
+                if (isChosen)
+                    painter.fillRect(place.left(), bottom - 1, place.width(), 2,
+                                     palette().color(QPalette::Link));
+            }
+        }
+    };
+
     class Frame : public QWidget {
     public:
-        explicit Frame(QWidget* parent) : QWidget(parent), bar(new QTabBar(this)) {
+        explicit Frame(QWidget* parent) : QWidget(parent), bar(new Captions(this)) {
             bar->setDrawBase(false);
             bar->setExpanding(false);
         }
-        /// Where the tabs end.
+        /// Where the captions end.
         int top() const { return bar->sizeHint().height(); }
 
         QTabBar* bar;
 
     protected:
         void resizeEvent(QResizeEvent*) override { bar->setGeometry(0, 0, width(), top()); }
-        void paintEvent(QPaintEvent*) override {
-            QPainter painter(this);
-            QStyleOptionTabWidgetFrame option;
-            option.initFrom(this);
-            option.rect = rect().adjusted(0, top() - 1, 0, 0);
-            option.lineWidth = 1;
-            option.tabBarSize = bar->sizeHint();
-            option.tabBarRect = bar->geometry();
-            option.selectedTabRect = bar->tabRect(bar->currentIndex());
-            style()->drawPrimitive(QStyle::PE_FrameTabWidget, &option, &painter, this);
-        }
     };
 
     std::optional<LRESULT> handleOwn(uint32_t message, WPARAM wParam, LPARAM lParam) {
@@ -207,7 +221,10 @@ public:
 
     QWidget* makeWidget(QWidget* parent, const CREATESTRUCT&) override {
         line_ = new QLineEdit(parent);
-        line_->setInputMask(QStringLiteral("000.000.000.000; "));
+        // Whatever may still become an address.
+        static const QRegularExpression kAddress(
+            QStringLiteral("((25[0-5]|2[0-4][0-9]|1[0-9]{2}|[1-9]?[0-9])(\\.|$)){4}"));
+        line_->setValidator(new QRegularExpressionValidator(kAddress, line_));
         connect(line_, &QLineEdit::textChanged, this, [this] { command(EN_CHANGE); });
         return line_;
     }
@@ -217,30 +234,30 @@ protected:
         return DLGC_HASSETSEL | DLGC_WANTARROWS | DLGC_WANTCHARS;
     }
     QString text() const override { return line_->text(); }
-    void focusChanged(bool hasFocus) override {
-        if (hasFocus)
-            line_->setCursorPosition(0);
-        command(hasFocus ? EN_SETFOCUS : EN_KILLFOCUS);
-    }
+    void focusChanged(bool hasFocus) override { command(hasFocus ? EN_SETFOCUS : EN_KILLFOCUS); }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
+        case EM_SETSEL:
+            line_->selectAll();
+            return 0;
         case IPM_CLEARADDRESS:
             line_->clear();
             return 0;
         case IPM_SETADDRESS: {
             QStringList fields;
             for (const int shift : {24, 16, 8, 0})
-                fields << QString::number(uint32_t(lParam) >> shift & 0xFF).leftJustified(3);
+                fields << QString::number(uint32_t(lParam) >> shift & 0xFF);
             line_->setText(fields.join(u'.'));
             return 0;
         }
         case IPM_GETADDRESS: {
             uint32_t address = 0;
             int filled = 0;
-            for (const QString& field : line_->text().split(u'.')) {
-                address = address << 8 | uint32_t(std::min(field.trimmed().toInt(), 255));
-                filled += !field.trimmed().isEmpty();
+            const QStringList fields = line_->text().split(u'.');
+            for (int i = 0; i < 4; ++i) {
+                address = address << 8 | (fields.value(i).toUInt() & 0xFF);
+                filled += !fields.value(i).isEmpty();
             }
             if (lParam)
                 *reinterpret_cast<uint32_t*>(lParam) = address;

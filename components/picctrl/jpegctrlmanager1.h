@@ -1,0 +1,11 @@
+#pragma once
+// JPEG pictures through the plug-in `picctrl`, which is loaded when the first one is needed. While
+// it is missing every call fails, and the next one looks for it again. From any thread.
+
+#include "base/membuf.h"
+#include "platform/core/types.h"
+
+/// Red, green, blue, top row first. Fails for a grey picture; a failure changes nothing.
+bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize);
+/// `quality`: 1 to 100.
+bool EncodeJpegBuffer(MEMBUF* out, const void* pixels, int width, int height, int quality);

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/membuf.h"
+#include "control/kovacontrol.h"
+
+namespace KOVACORE1 {
+class KOVACORE;
+}
+
+/// The last camera picture, and what the robot has recognised in it.
+class CAMERA_DATA {
+public:
+    /// Fetches and decodes a picture of so many bytes. What cannot be read leaves the last good
+    /// picture; the recognition is new in any case.
+    void Refresh(KOVACORE1::KOVACORE& core, int jpegSize);
+
+    const MEMBUF& jpeg() const { return jpeg_; }
+    const MEMBUF& pixels() const { return pixels_; }
+    SIZE size() const { return size_; }
+
+    const std::vector<char>& pattern() const { return pattern_; } ///< 0 or 1 a point
+    SIZE patternSize() const { return patternSize_; }
+    const std::vector<MARK_ENTRY>& marks() const { return marks_; }
+    const DETECTED_TARGET& target() const { return target_; }
+    const DETECTED_MARK& markPair() const { return markPair_; }
+
+private:
+    struct Block;
+
+    void refreshRecognition(KOVACORE1::KOVACORE& core);
+    void take(Block block, SIZE patternSize);
+    void takeTarget(Block block);
+    void takePattern(Block block, SIZE size);
+
+    MEMBUF jpeg_, pixels_;
+    SIZE size_;
+    std::vector<char> pattern_;
+    SIZE patternSize_;
+    std::vector<MARK_ENTRY> marks_;
+    DETECTED_TARGET target_;
+    DETECTED_MARK markPair_;
+};

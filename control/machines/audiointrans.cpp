@@ -1,0 +1,219 @@
+#include "control/machines/audiointrans.h"
+
+#include <algorithm>
+
+#include "audio/pcm/conversion.h"
+#include "linkserver/link/link_settings.h"
+
+namespace AUDIOINTRANS1 {
+
+namespace {
+constexpr int kStart = 64, kStop = 65, kSetFormat = 66; // robot commands
+} // namespace
+
+AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(STATES) {
+    constexpr auto failed = &AUDIOINTRANS::report<KOVA_SOUND_IN_FAILED>;
+    constexpr auto ended = &AUDIOINTRANS::report<KOVA_SOUND_IN_ENDED>;
+    constexpr auto done = &AUDIOINTRANS::done;
+    constexpr auto checkResult = &AUDIOINTRANS::checkResult;
+    machine_.AddRows(DISABLED, {{EV_ENABLE, CLOSED}});
+    machine_.AddRows(
+        CLOSED,
+        {{EV_DISABLE, DISABLED}, {EV_START, OPENING, &AUDIOINTRANS::open}, {EV_RESET, DISABLED}});
+    machine_.AddRows(OPENING, {{EV_LINK, OPENING, &AUDIOINTRANS::awaitAnswer},
+                               {EV_FAILED, CLOSED, failed},
+                               {EV_DISABLE, OPENING_LOST},
+                               {EV_DONE, OPEN, &AUDIOINTRANS::goOn},
+                               {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(OPENING_LOST, {{EV_LINK, OPENING_LOST, &AUDIOINTRANS::awaitAnyAnswer},
+                                    {EV_DONE, DISABLED, failed},
+                                    {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(OPEN, {{EV_DISABLE, DISABLED},
+                            {EV_START, SETTING_FORMAT, &AUDIOINTRANS::sendFormat},
+                            {EV_RESET, DISABLED}});
+    machine_.AddRows(SETTING_FORMAT, {{EV_RESULT, SETTING_FORMAT, checkResult},
+                                      {EV_FAILED, OPEN, failed},
+                                      {EV_DISABLE, SETTING_FORMAT_LOST},
+                                      {EV_DONE, STARTING, &AUDIOINTRANS::sendStart},
+                                      {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(SETTING_FORMAT_LOST, {{EV_RESULT, SETTING_FORMAT_LOST, done},
+                                           {EV_DONE, DISABLED, failed},
+                                           {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(STARTING, {{EV_RESULT, STARTING, checkResult},
+                                {EV_FAILED, OPEN, failed},
+                                {EV_DISABLE, STARTING_LOST},
+                                {EV_DONE, RUNNING, &AUDIOINTRANS::report<KOVA_SOUND_IN_RUNNING>},
+                                {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(RUNNING, {{EV_DISABLE, STOPPING_LOST, &AUDIOINTRANS::stopRunning},
+                               {EV_STOP, STOPPING, &AUDIOINTRANS::sendStop},
+                               {EV_RESET, DISABLED, ended}});
+    machine_.AddRows(STOPPING, {{EV_RESULT, STOPPING, done},
+                                {EV_DISABLE, STOPPING_LOST, &AUDIOINTRANS::markStopped},
+                                {EV_DONE, OPEN, ended},
+                                {EV_RESET, DISABLED, ended}});
+    machine_.AddRows(STARTING_LOST, {{EV_RESULT, STARTING_LOST, done},
+                                     {EV_DONE, STOPPING_LOST, &AUDIOINTRANS::stopStarting},
+                                     {EV_RESET, DISABLED, failed}});
+    machine_.AddRows(STOPPING_LOST, {{EV_RESULT, STOPPING_LOST, done},
+                                     {EV_DONE, DISABLED, &AUDIOINTRANS::reportEnd},
+                                     {EV_RESET, DISABLED, ended}});
+}
+
+// --- starting ----------------------------------------------------------------------------------
+
+bool AUDIOINTRANS::Start(int format, int outputRate) {
+    if (!soundFormat(format) || outputRate <= 0)
+        return false;
+    return postStart({format, outputRate});
+}
+
+/// The wish travels with the event: a refused one must not touch a stream that runs.
+bool AUDIOINTRANS::postStart(const Wish& wish) {
+    KOVA_LINK_EVENT event;
+    event.values = {wish.format, wish.rate};
+    return machine_.PostEvent(EV_START, event);
+}
+
+void AUDIOINTRANS::takeWish() {
+    const auto& values = machine_.GetData().values;
+    wish_ = {values[0], values[1]};
+    format_ = soundFormat(wish_.format);
+    for (RESAMPLER_CHANNEL& converter : converters_)
+        converter.Init(uint32_t(format_->rate), uint32_t(wish_.rate));
+}
+
+void AUDIOINTRANS::open() {
+    takeWish();
+    int transport = 0;
+    if (!openTransport(&transport)) {
+        machine_.PostEvent(EV_FAILED);
+        return;
+    }
+    if (transport != AUDIO_OPEN)
+        machine_.PostEvent(EV_DONE);
+    else if (!core_->RequestNetService(kMicrophoneNetService))
+        machine_.PostEvent(EV_FAILED);
+}
+
+bool AUDIOINTRANS::openTransport(int* transport) {
+    if (!core_->GetStateAudioTP(transport))
+        return false;
+    if (*transport == AUDIO_CLOSED && !core_->AudioInit())
+        return false;
+    core_->GetStateAudioTP(transport);
+    const bool closed = *transport == AUDIO_CLOSED || *transport == AUDIO_INITIALISED;
+    if (closed && !core_->AudioGetOpen(format_->robotCode))
+        return false;
+    return core_->GetStateAudioTP(transport);
+}
+
+void AUDIOINTRANS::awaitAnswer() {
+    const ServiceAnswer answer = machine_.GetData().answerOf(kMicrophoneNetService);
+    if (answer != ServiceAnswer::None)
+        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_DONE : EV_FAILED);
+}
+
+void AUDIOINTRANS::awaitAnyAnswer() {
+    if (machine_.GetData().answerOf(kMicrophoneNetService) != ServiceAnswer::None)
+        done();
+}
+
+void AUDIOINTRANS::goOn() {
+    postStart(wish_);
+}
+
+void AUDIOINTRANS::sendFormat() {
+    takeWish();
+    if (!send(kSetFormat, format_->robotCode))
+        machine_.PostEvent(EV_FAILED);
+}
+
+void AUDIOINTRANS::sendStart() {
+    if (!send(kStart))
+        machine_.PostEvent(EV_FAILED);
+}
+
+void AUDIOINTRANS::OnCommandDone(bool ok) {
+    commandOk_ = ok;
+    machine_.PostEvent(EV_RESULT);
+}
+
+void AUDIOINTRANS::checkResult() {
+    machine_.PostEvent(commandOk_ ? EV_DONE : EV_FAILED);
+}
+
+void AUDIOINTRANS::done() {
+    machine_.PostEvent(EV_DONE);
+}
+
+bool AUDIOINTRANS::send(int command, int p1) {
+    return sink_->SendCommand(KOVACTRLUNIT1::kMicrophoneRequest, command, p1, 0, 0, 0);
+}
+
+// --- stopping ----------------------------------------------------------------------------------
+
+void AUDIOINTRANS::sendStop() {
+    if (!send(kStop))
+        done();
+}
+
+void AUDIOINTRANS::stopRunning() {
+    markStopped();
+    sendStop();
+}
+
+void AUDIOINTRANS::stopStarting() {
+    ending_ = KOVA_SOUND_IN_FAILED;
+    sendStop();
+}
+
+void AUDIOINTRANS::markStopped() {
+    ending_ = KOVA_SOUND_IN_ENDED;
+}
+
+void AUDIOINTRANS::reportEnd() {
+    report(ending_);
+}
+
+// --- sound -------------------------------------------------------------------------------------
+
+void AUDIOINTRANS::OnAudioData(int byteCount) {
+    constexpr int kMost = int(lumex::sizeOf(lumex::SlotBlock::AudioReceive));
+    if (!IsRunning() || byteCount <= 0 || byteCount > kMost)
+        return;
+    raw_.resize(size_t(byteCount));
+    if (!core_->AudioGetData(raw_.data(), byteCount))
+        return;
+    const int frames = byteCount / format_->frameSize();
+    for (auto& channel : samples_)
+        channel.resize(std::max(channel.size(), size_t(frames)));
+    float *left = samples_[0].data(), *right = samples_[1].data();
+    const auto* words = reinterpret_cast<const int16_t*>(raw_.data());
+    if (format_->channels == 1 && format_->bits == 8)
+        U8ToFloat(left, raw_.data(), frames);
+    else if (format_->channels == 1)
+        S16ToFloat(left, words, frames);
+    else if (format_->bits == 8)
+        StereoU8ToFloat(left, right, raw_.data(), frames);
+    else
+        StereoS16ToFloat(left, right, words, frames);
+
+    int count = 0;
+    for (int i = 0; i < format_->channels; ++i) {
+        converters_[i].PushSamples(samples_[i].data(), frames);
+        count = converters_[i].AvailableOutput();
+        samples_[i].resize(std::max(samples_[i].size(), size_t(count)));
+        converters_[i].PullSamples(samples_[i].data(), count);
+    }
+    if (count == 0)
+        return;
+    const AUDIO_IN_BLOCK block = {count,
+                                  format_->channels,
+                                  samples_[0].data(),
+                                  format_->channels > 1 ? samples_[1].data() : nullptr,
+                                  raw_.data(),
+                                  byteCount};
+    report(KOVA_SOUND_IN_BLOCK, -1, 0, reinterpret_cast<intptr_t>(&block));
+}
+
+} // namespace AUDIOINTRANS1

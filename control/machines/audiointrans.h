@@ -1,0 +1,72 @@
+#pragma once
+
+#include <vector>
+
+#include "audio/pcm/resampler_channel.h"
+#include "control/machines/link_trans.h"
+#include "control/sound_format.h"
+
+namespace AUDIOINTRANS1 {
+
+/// Brings the sound of the robot's microphones to the host.
+class AUDIOINTRANS : public LINK_TRANS<AUDIOINTRANS> {
+public:
+    AUDIOINTRANS();
+    bool Start(int format, int outputRate);
+    bool Stop() { return machine_.PostEvent(EV_STOP); }
+    bool IsRunning() const { return state() == RUNNING; }
+    /// The end of one of its own commands.
+    void OnCommandDone(bool ok);
+    void OnAudioData(int byteCount);
+
+private:
+    enum State {
+        DISABLED,
+        CLOSED,
+        OPENING,
+        OPENING_LOST,
+        OPEN,
+        SETTING_FORMAT,
+        STARTING,
+        RUNNING,
+        SETTING_FORMAT_LOST,
+        STOPPING,
+        STARTING_LOST,
+        STOPPING_LOST,
+        STATES
+    };
+    enum Event { EV_RESULT = EV_OWN, EV_DONE, EV_FAILED, EV_START, EV_STOP };
+
+    struct Wish {
+        int format = 7;
+        int rate = 44100;
+    };
+
+    bool postStart(const Wish& wish);
+    void takeWish();
+    void open();
+    bool openTransport(int* transport);
+    void awaitAnswer();
+    void awaitAnyAnswer();
+    void goOn();
+    void sendFormat();
+    void sendStart();
+    void sendStop();
+    void stopRunning();
+    void stopStarting();
+    void markStopped();
+    void checkResult();
+    void done();
+    void reportEnd();
+    bool send(int command, int p1 = 0);
+
+    bool commandOk_ = false;
+    Wish wish_;
+    const SOUND_FORMAT* format_ = soundFormat(7);
+    RESAMPLER_CHANNEL converters_[2];
+    std::vector<uint8_t> raw_;
+    std::vector<float> samples_[2];
+    KOVA_EVENT ending_ = KOVA_SOUND_IN_ENDED; ///< what the last step down reports
+};
+
+} // namespace AUDIOINTRANS1

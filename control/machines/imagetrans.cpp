@@ -1,0 +1,222 @@
+#include "control/machines/imagetrans.h"
+
+namespace IMAGETRANS1 {
+
+namespace {
+constexpr int kCameraOn = 33, kCameraOff = 34, kCameraMode = 35; // robot commands
+} // namespace
+
+IMAGETRANS::IMAGETRANS() : LINK_TRANS(STATES) {
+    constexpr auto failed = &IMAGETRANS::tell<KOVA_IMAGE_FAILED>;
+    constexpr auto off = &IMAGETRANS::tell<KOVA_IMAGE_OFF>;
+    constexpr auto done = &IMAGETRANS::done;
+    constexpr auto switchOff = &IMAGETRANS::switchOff;
+    machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
+    machine_.AddRows(
+        READY,
+        {{EV_DISABLE, OFFLINE}, {EV_START, REQUESTING, &IMAGETRANS::bringUp}, {EV_RESET, OFFLINE}});
+    machine_.AddRows(REQUESTING, {{EV_DISABLE, REQUESTING_LOST},
+                                  {EV_LINK, REQUESTING, &IMAGETRANS::awaitAnswer},
+                                  {EV_FAILED, READY, failed},
+                                  {EV_DONE, SERVICE_ON, &IMAGETRANS::switchOn},
+                                  {EV_RESET, OFFLINE, failed}});
+    machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, &IMAGETRANS::awaitAnyAnswer},
+                                       {EV_DONE, OFFLINE, failed},
+                                       {EV_RESET, OFFLINE, failed}});
+    machine_.AddRows(SERVICE_ON, {{EV_RESULT, SERVICE_ON, &IMAGETRANS::checkResult},
+                                  {EV_FAILED, READY, failed},
+                                  {EV_DISABLE, SERVICE_ON_LOST},
+                                  {EV_RESET, OFFLINE, failed},
+                                  {EV_DONE, SETTING_MODE, &IMAGETRANS::setFirstMode}});
+    machine_.AddRows(SERVICE_ON_LOST, {{EV_RESULT, SERVICE_ON_LOST, done},
+                                       {EV_DONE, OFFLINE, failed},
+                                       {EV_RESET, OFFLINE, failed}});
+    machine_.AddRows(ON, {{EV_PAUSE, PAUSED, &IMAGETRANS::pause},
+                          {EV_STOP, STOPPING, switchOff},
+                          {EV_DISABLE, STOPPING_LOST, switchOff},
+                          {EV_RESET, OFFLINE, off},
+                          {EV_MODE, SETTING_MODE, &IMAGETRANS::changeMode}});
+    machine_.AddRows(PAUSED, {{EV_RESUME, SETTING_MODE, &IMAGETRANS::resume},
+                              {EV_STOP, STOPPING, switchOff},
+                              {EV_DISABLE, STOPPING_LOST, switchOff},
+                              {EV_RESET, OFFLINE, off}});
+    machine_.AddRows(STOPPING, {{EV_RESULT, STOPPING, done},
+                                {EV_DISABLE, STOPPING_LOST, done},
+                                {EV_DONE, READY, off},
+                                {EV_RESET, OFFLINE, off}});
+    machine_.AddRows(
+        STOPPING_LOST,
+        {{EV_RESULT, STOPPING_LOST, done}, {EV_DONE, OFFLINE, off}, {EV_RESET, OFFLINE, off}});
+    machine_.AddRows(SETTING_MODE, {{EV_RESULT, SETTING_MODE, done},
+                                    {EV_RESET, OFFLINE, &IMAGETRANS::endMode},
+                                    {EV_DONE, ON, &IMAGETRANS::announceMode},
+                                    {EV_DISABLE, SETTING_MODE_LOST, &IMAGETRANS::endModeOfLost}});
+    machine_.AddRows(SETTING_MODE_LOST, {{EV_RESULT, SETTING_MODE_LOST, done},
+                                         {EV_RESET, OFFLINE, &IMAGETRANS::endMode},
+                                         {EV_DONE, STOPPING_LOST, &IMAGETRANS::finishLost}});
+}
+
+void IMAGETRANS::Init(HINSTANCE module) {
+    postWindow_.Register(module, deliver, this);
+    postWindow_.Create();
+}
+
+bool IMAGETRANS::Start(int mode) {
+    mode_ = mode;
+    if (machine_.PostEvent(EV_START))
+        return true;
+    return state() == REQUESTING || state() == SERVICE_ON ||
+           (state() == SETTING_MODE && announcement_ == KOVA_IMAGE_ON);
+}
+
+bool IMAGETRANS::SetMode(int mode) {
+    mode_ = mode;
+    return machine_.PostEvent(EV_MODE);
+}
+
+void IMAGETRANS::OnCommandResult(bool ok) {
+    commandOk_ = ok;
+    machine_.PostEvent(EV_RESULT);
+}
+
+// --- the way up --------------------------------------------------------------------------------
+
+void IMAGETRANS::bringUp() {
+    int transport = 0;
+    if (!openTransport() || !core_->GetStateImageTP(&transport)) {
+        machine_.PostEvent(EV_FAILED);
+        return;
+    }
+    switch (transport) {
+    case IMAGE_RUNNING:
+    case IMAGE_PAUSED:
+    case IMAGE_RESUMED:
+        machine_.PostEvent(EV_DONE);
+        return;
+    case IMAGE_OPEN:
+        if (core_->RequestNetService(kImageNetService))
+            return; // the robot's answer follows
+    }
+    machine_.PostEvent(EV_FAILED);
+}
+
+bool IMAGETRANS::openTransport() {
+    int transport = 0;
+    if (!core_->GetStateImageTP(&transport))
+        return false;
+    if (transport == IMAGE_CLOSED && !core_->ImageInit())
+        return false;
+    core_->GetStateImageTP(&transport);
+    return transport != IMAGE_INITIALISED || core_->ImageOpen();
+}
+
+void IMAGETRANS::awaitAnswer() {
+    const ServiceAnswer answer = machine_.GetData().answerOf(kImageNetService);
+    if (answer != ServiceAnswer::None)
+        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_DONE : EV_FAILED);
+}
+
+void IMAGETRANS::awaitAnyAnswer() {
+    if (machine_.GetData().answerOf(kImageNetService) != ServiceAnswer::None)
+        machine_.PostEvent(EV_DONE);
+}
+
+void IMAGETRANS::switchOn() {
+    int transport = 0;
+    core_->GetStateImageTP(&transport);
+    const bool runs = transport == IMAGE_RUNNING || transport == IMAGE_RESUMED;
+    if (!runs || !send(kCameraOn))
+        machine_.PostEvent(EV_FAILED);
+}
+
+void IMAGETRANS::checkResult() {
+    machine_.PostEvent(commandOk_ ? EV_DONE : EV_FAILED);
+}
+
+void IMAGETRANS::done() {
+    machine_.PostEvent(EV_DONE);
+}
+
+// --- modes -------------------------------------------------------------------------------------
+
+void IMAGETRANS::setFirstMode() {
+    announcement_ = KOVA_IMAGE_ON;
+    sendMode();
+}
+
+void IMAGETRANS::changeMode() {
+    announcement_ = KOVA_IMAGE_MODE_CHANGED;
+    sendMode();
+}
+
+void IMAGETRANS::sendMode() {
+    const int robotMode = mode_ == 0 ? 3 : mode_ == 1 ? 2 : 1;
+    if (!send(kCameraMode, 1, robotMode))
+        done();
+}
+
+/// Whatever the robot says: the camera is on.
+void IMAGETRANS::announceMode() {
+    later_.push_back(announcement_);
+    postWindow_.Post();
+}
+
+void IMAGETRANS::endMode() {
+    if (announcement_ == KOVA_IMAGE_ON)
+        tell(KOVA_IMAGE_FAILED);
+    else
+        endModeOfLost();
+}
+
+void IMAGETRANS::endModeOfLost() {
+    if (announcement_ == KOVA_IMAGE_ON)
+        return;
+    tell(KOVA_IMAGE_MODE_CHANGED);
+    tell(KOVA_IMAGE_OFF);
+}
+
+void IMAGETRANS::finishLost() {
+    if (announcement_ != KOVA_IMAGE_ON)
+        tell(KOVA_IMAGE_MODE_CHANGED);
+    switchOff();
+}
+
+void IMAGETRANS::deliver(void* self) {
+    static_cast<IMAGETRANS*>(self)->deliverNext();
+}
+
+void IMAGETRANS::deliverNext() {
+    if (later_.empty())
+        return;
+    const KOVA_EVENT event = later_.front();
+    later_.pop_front();
+    report(event);
+}
+
+/// What still waits goes first, else the host would hear "on" after "off".
+void IMAGETRANS::tell(KOVA_EVENT event) {
+    while (!later_.empty())
+        deliverNext();
+    report(event);
+}
+
+// --- the way down ------------------------------------------------------------------------------
+
+void IMAGETRANS::switchOff() {
+    if (!send(kCameraOff))
+        done();
+}
+
+void IMAGETRANS::pause() {
+    core_->ImagePause();
+}
+
+void IMAGETRANS::resume() {
+    core_->ImageResume();
+}
+
+bool IMAGETRANS::send(int command, int p1, int p2) {
+    return sink_->SendCommand(KOVACTRLUNIT1::kImageRequest, command, p1, p2, 0, 0);
+}
+
+} // namespace IMAGETRANS1

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/transmachine.h"
+#include "control/kovacontrol.h"
+#include "control/kovacore.h"
+#include "control/message_interface.h"
+
+/// What all machines below the connection have in common. In their first state, 0, they rest: the
+/// link is down, or the computer may not use what they drive.
+template <class Owner>
+class LINK_TRANS {
+public:
+    void SetLinks(KOVACORE1::KOVACORE* core, KOVACTRLUNIT1::MESSAGE_INTERFACE* sink) {
+        core_ = core;
+        sink_ = sink;
+    }
+    void Enable() { machine_.PostEvent(EV_ENABLE); }
+    /// Ends what runs in an orderly way, which may take a while.
+    void Disable() { machine_.PostEvent(EV_DISABLE); }
+    /// Ends at once.
+    void Reset() { machine_.PostEvent(EV_RESET); }
+    void OnLinkEvent(const KOVA_LINK_EVENT& event) { machine_.PostEvent(EV_LINK, event); }
+    bool IsStopped() const { return state() == 0; }
+
+protected:
+    enum : int { EV_ENABLE, EV_DISABLE, EV_RESET, EV_LINK, EV_OWN };
+
+    explicit LINK_TRANS(int stateCount) : machine_(static_cast<Owner*>(this)) {
+        machine_.SetStateCount(stateCount);
+    }
+
+    int state() const { return machine_.GetState(); }
+    void report(KOVA_EVENT event, int code = -1, int value = 0, intptr_t data = 0) {
+        sink_->ReportEvent(event, code, value, data, nullptr, nullptr);
+    }
+    template <KOVA_EVENT event>
+    void report() {
+        report(event);
+    }
+
+    TRANS_MACHINE<Owner, KOVA_LINK_EVENT> machine_;
+    KOVACORE1::KOVACORE* core_ = nullptr;
+    KOVACTRLUNIT1::MESSAGE_INTERFACE* sink_ = nullptr;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+
+#include "control/machines/link_trans.h"
+
+namespace MOTIONBASETRANS1 {
+
+struct MOTION_REQUEST {
+    int id = -1; ///< request code; the machine's own requests have none and are not reported
+    std::function<bool(KOVACORE1::KOVACORE& core, int* number)> send;
+    int outstanding = 1; ///< how many answers the robot will give
+    int pattern = -1;    ///< of a walk
+    int number = -1;
+    bool succeeded = false;
+};
+
+/// Brings requests for the robot's body into order: two of them are with the robot at most, the
+/// others wait.
+class MOTIONBASETRANS : public LINK_TRANS<MOTIONBASETRANS> {
+public:
+    virtual ~MOTIONBASETRANS() = default;
+
+    bool IsPending(int id) const;
+    /// Any other request of the host.
+    bool IsOtherPending(int id) const;
+
+protected:
+    MOTIONBASETRANS();
+
+    /// Ends whatever the body does, when the computer lets go of it. Sends nothing by default.
+    virtual MOTION_REQUEST stopRequest() const { return {}; }
+
+    /// False while the machine takes none.
+    bool add(MOTION_REQUEST request);
+    bool isEmpty() const { return sent_.empty() && waiting_.empty(); }
+    const MOTION_REQUEST* oldestSent() const { return sent_.empty() ? nullptr : &sent_.front(); }
+
+private:
+    enum State { DISABLED, IDLE, BUSY, STOP_SENT, STOP_WAITING, STATES };
+    enum Event { EV_REQUEST = EV_OWN, EV_DONE };
+
+    void resume();
+    void sendNext();
+    void onRequest();
+    void onAnswer();
+    void onAnswerBeforeStop();
+    void onAnswerAfterStop();
+    void beginStop();
+    void sendStop();
+    void endSent();
+    void endAll();
+    bool takeAnswer();
+    void finish(const MOTION_REQUEST& request);
+
+    std::deque<MOTION_REQUEST> sent_, waiting_; ///< oldest first
+    bool isEnding_ = false;
+};
+
+} // namespace MOTIONBASETRANS1

@@ -1,0 +1,115 @@
+#include "control/machines/motiontrans.h"
+
+#include <iterator>
+
+using KOVACORE1::KOVACORE;
+using REQUEST = MOTIONBASETRANS1::MOTION_REQUEST;
+
+namespace {
+
+constexpr int kTargets[] = {0, 267, 257, 266, 8193, 5649, 5650, 515};
+constexpr int kWalkPatterns = 69, kKicks = 4, kPostures = 10, kHeadSpeeds = 4;
+constexpr int kStopWalking = 10;
+
+bool isBelow(int value, int count) {
+    return value >= 0 && value < count;
+}
+
+/// The robot has two pairs of patterns the other way round.
+int robotPattern(int pattern) {
+    switch (pattern) {
+    case 43:
+    case 44:
+        return pattern + 22;
+    case 65:
+    case 66:
+        return pattern - 22;
+    default:
+        return pattern;
+    }
+}
+
+} // namespace
+
+// --- motions -----------------------------------------------------------------------------------
+
+bool MOTIONTRANS1::MOTIONTRANS::RequestMotion(int id, int code, bool flag1, bool flag2,
+                                              int target) {
+    if (!isBelow(target, std::size(kTargets)))
+        return false;
+    const auto send = [=](KOVACORE& core, int* number) {
+        return core.PlayMotion(number, code, flag1, flag2, kTargets[target]);
+    };
+    return add({.id = id, .send = send, .outstanding = flag2 ? 2 : 1});
+}
+
+REQUEST MOTIONTRANS1::MOTIONTRANS::stopRequest() const {
+    return {.send = [](KOVACORE& core, int* number) {
+        return core.PlayMotion(number, 0, false, false, 0);
+    }};
+}
+
+// --- head --------------------------------------------------------------------------------------
+
+bool NECKTRANS1::NECKTRANS::RequestHead(int id, int pan, int tilt, int speed) {
+    return isBelow(speed, kHeadSpeeds) &&
+           add({id, [=](KOVACORE& core, int* number) {
+                    return core.ChangeHeadAngle(number, pan, tilt, speed + 1);
+                }});
+}
+
+// --- walking -----------------------------------------------------------------------------------
+
+namespace WALKTRANS1 {
+
+bool WALKTRANS::RequestKick(int id, int kind) {
+    return isBelow(kind, kKicks) &&
+           add({id, [=](KOVACORE& core, int* number) { return core.DoKick(number, kind); }});
+}
+
+bool WALKTRANS::RequestHeader(int id, int kind) {
+    return kind == 0 &&
+           add({id, [=](KOVACORE& core, int* number) { return core.DoHeader(number, kind); }});
+}
+
+bool WALKTRANS::RequestWalk(int id, int pattern, int angle, int distance) {
+    if (!isBelow(pattern, kWalkPatterns))
+        return false;
+    const auto send = [=](KOVACORE& core, int* number) {
+        return core.DoWalking(number, robotPattern(pattern), angle, distance);
+    };
+    return add({.id = id, .send = send, .pattern = pattern});
+}
+
+bool WALKTRANS::RequestApproach(int id, int pattern, int target) {
+    return isBelow(pattern, kWalkPatterns) && isBelow(target, std::size(kTargets)) &&
+           add({id, [=](KOVACORE& core, int* number) {
+                    return core.DoApproach(number, robotPattern(pattern), kTargets[target]);
+                }});
+}
+
+bool WALKTRANS::RequestPosture(int id, int posture) {
+    return isBelow(posture, kPostures) &&
+           add({id, [=](KOVACORE& core, int* number) { return core.SetPosture(number, posture); }});
+}
+
+bool WALKTRANS::RequestTurn(int id, int angle) {
+    return add({id, [=](KOVACORE& core, int* number) { return core.TurnBody(number, angle); }});
+}
+
+bool WALKTRANS::GetWalkingPattern(int* pattern) const {
+    const REQUEST* walk = oldestSent();
+    if (!walk || walk->pattern < 0)
+        return false;
+    if (pattern)
+        *pattern = walk->pattern;
+    return true;
+}
+
+REQUEST WALKTRANS::stopRequest() const {
+    return {.send = [](KOVACORE& core, int* number) {
+        return core.DoWalking(number, kStopWalking, 0, 0);
+    }};
+}
+
+} // namespace WALKTRANS1

@@ -1,0 +1,250 @@
+#include "control/machines/remotetrans.h"
+
+namespace REMOTETRANS1 {
+
+REMOTETRANS::REMOTETRANS() {
+    constexpr auto refuse = &REMOTETRANS::refuse;
+    constexpr auto lose = &REMOTETRANS::lose;
+    constexpr auto prepared = &REMOTETRANS::goOnWhenPrepared;
+    machine_.SetStateCount(STATES);
+    machine_.AddRows(IDLE, {{EV_START, REQUESTING, &REMOTETRANS::request},
+                            {EV_ENTERED, PREPARING, &REMOTETRANS::prepareAgain},
+                            {EV_LINK_DOWN, IDLE, &REMOTETRANS::resetAll}});
+    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, &REMOTETRANS::awaitRemote},
+                                  {EV_FAILED, IDLE, refuse},
+                                  {EV_LINK_DOWN, IDLE, &REMOTETRANS::refuseAndReset},
+                                  {EV_LEFT, IDLE, refuse},
+                                  {EV_GO_ON, PREPARING, &REMOTETRANS::prepare},
+                                  {EV_ENTERED, PREPARING, &REMOTETRANS::prepare}});
+    machine_.AddRows(PREPARING, {{EV_TICK, PREPARING, prepared},
+                                 {EV_LINK_DOWN, IDLE, &REMOTETRANS::refuseAndReset},
+                                 {EV_LEFT, IDLE, &REMOTETRANS::refuseAndReset},
+                                 {EV_GO_ON, REMOTE, &REMOTETRANS::begin}});
+    machine_.AddRows(REMOTE, {{EV_LINK_DOWN, IDLE, lose},
+                              {EV_LEFT, IDLE, lose},
+                              {EV_STOP, STOPPING, &REMOTETRANS::disableAll},
+                              {EV_FUNCTION, FUNCTION_RUNS, &REMOTETRANS::beginFunction}});
+    machine_.AddRows(STOPPING, {{EV_TICK, STOPPING, &REMOTETRANS::goOnWhenStopped},
+                                {EV_LINK_DOWN, IDLE, lose},
+                                {EV_LEFT, IDLE, lose},
+                                {EV_GO_ON, RELEASING, &REMOTETRANS::giveBack}});
+    machine_.AddRows(RELEASING, {{EV_LINK, RELEASING, &REMOTETRANS::awaitGivenBack},
+                                 {EV_LINK_DOWN, IDLE, lose},
+                                 {EV_LEFT, IDLE, lose},
+                                 {EV_GO_ON, IDLE, &REMOTETRANS::end},
+                                 {EV_ENTERED, RESTORING, &REMOTETRANS::prepareAgain}});
+    machine_.AddRows(RESTORING, {{EV_TICK, RESTORING, prepared},
+                                 {EV_LINK_DOWN, IDLE, lose},
+                                 {EV_LEFT, IDLE, lose},
+                                 {EV_GO_ON, REMOTE, &REMOTETRANS::restore}});
+    machine_.AddRows(FUNCTION_RUNS,
+                     {{EV_TICK, FUNCTION_RUNS, &REMOTETRANS::goOnWhenFunctionEnded},
+                      {EV_FUNCTION, FUNCTION_RUNS, &REMOTETRANS::startFunction},
+                      {EV_LINK_DOWN, IDLE, &REMOTETRANS::loseInFunction},
+                      {EV_LEFT, IDLE, &REMOTETRANS::loseInFunction},
+                      {EV_GO_ON, FUNCTION_ENDS, &REMOTETRANS::prepareAfterFunction}});
+    machine_.AddRows(FUNCTION_ENDS, {{EV_TICK, FUNCTION_ENDS, prepared},
+                                     {EV_LINK_DOWN, IDLE, &REMOTETRANS::loseInFunction},
+                                     {EV_LEFT, IDLE, &REMOTETRANS::loseInFunction},
+                                     {EV_GO_ON, REMOTE, &REMOTETRANS::endFunction}});
+}
+
+void REMOTETRANS::SetLinks(HINSTANCE module, KOVACORE1::KOVACORE* core,
+                           KOVACTRLUNIT1::MESSAGE_INTERFACE* sink) {
+    core_ = core;
+    sink_ = sink;
+    forAll([=](auto& machine) { machine.SetLinks(core, sink); });
+    speaker_.Init(module);
+}
+
+template <class Call>
+void REMOTETRANS::forAll(Call call) {
+    call(system_), call(function_), call(robotObject_), call(speaker_);
+    call(motion_), call(release_), call(neck_), call(walk_);
+}
+
+void REMOTETRANS::resetAll() {
+    forAll([](auto& machine) { machine.Reset(); });
+}
+
+void REMOTETRANS::report(KOVA_EVENT event, int code) {
+    sink_->ReportEvent(event, code, 0, 0, nullptr, nullptr);
+}
+
+// --- from the connection -----------------------------------------------------------------------
+
+void REMOTETRANS::OnConnected() {
+    if (core_->IsRemote())
+        machine_.PostEvent(EV_ENTERED);
+}
+
+void REMOTETRANS::OnLinkEvent(const KOVA_LINK_EVENT& event) {
+    forAll([&event](auto& machine) { machine.OnLinkEvent(event); });
+    machine_.PostEvent(EV_LINK, {-1, event});
+    if (event.notice == LinkNotice::RemoteNotify)
+        machine_.PostEvent(event.lParam ? EV_ENTERED : EV_LEFT);
+}
+
+void REMOTETRANS::OnStatus(int status) {
+    release_.OnStatus(status);
+    speaker_.OnRobotStatus(status);
+}
+
+void REMOTETRANS::OnInternalResult(int requestCode, bool ok) {
+    if (requestCode == KOVACTRLUNIT1::kReleaseRequest)
+        release_.OnMotionDone(ok);
+    else if (requestCode == KOVACTRLUNIT1::kRobotObjectRequest)
+        robotObject_.OnMotionDone();
+}
+
+bool REMOTETRANS::RequestRobotFunction(int requestCode, int function) {
+    if (state() != REMOTE && state() != FUNCTION_RUNS)
+        return false;
+    functionCode_ = requestCode;
+    functionNumber_ = function;
+    functionTaken_ = false;
+    machine_.PostEvent(EV_FUNCTION);
+    return functionTaken_;
+}
+
+// --- taking control ----------------------------------------------------------------------------
+
+void REMOTETRANS::request() {
+    requestCode_ = machine_.GetData().requestCode;
+    if (core_->IsRemote())
+        machine_.PostEvent(EV_GO_ON);
+    else if (!core_->ExternalControl(&number_))
+        machine_.PostEvent(EV_FAILED);
+}
+
+/// The robot first takes the command, then tells that it obeys.
+void REMOTETRANS::awaitRemote() {
+    const KOVA_LINK_EVENT& event = machine_.GetData().link;
+    if (event.isAnswerTo(number_)) {
+        number_ = -1;
+        if (!event.succeeded())
+            machine_.PostEvent(EV_FAILED);
+    } else if (event.notice == LinkNotice::RemoteNotify) {
+        machine_.PostEvent(event.lParam ? EV_GO_ON : EV_FAILED);
+    }
+}
+
+void REMOTETRANS::refuse() {
+    report(KOVA_REMOTE_REFUSED, requestCode_);
+}
+
+void REMOTETRANS::refuseAndReset() {
+    resetAll();
+    refuse();
+}
+
+void REMOTETRANS::prepare() {
+    robotObject_.Enable();
+    motion_.Enable(); // the preparation moves the robot
+    robotObject_.Run();
+}
+
+void REMOTETRANS::prepareAgain() {
+    robotObject_.Enable();
+    robotObject_.Run();
+}
+
+void REMOTETRANS::goOnWhenPrepared() {
+    if (robotObject_.IsIdle())
+        machine_.PostEvent(EV_GO_ON);
+}
+
+void REMOTETRANS::begin() {
+    forAll([](auto& machine) { machine.Enable(); });
+    setUpCamera();
+    report(KOVA_REMOTE_GRANTED, requestCode_);
+    report(KOVA_REMOTE_ON);
+}
+
+void REMOTETRANS::setUpCamera() {
+    constexpr int kCommand = 196872, kParameter = 224;
+    core_->CameraSetModeAEAWB();
+    sink_->SendCommand(KOVACTRLUNIT1::kRemoteRequest, kCommand, kParameter, 0, 0, 0);
+}
+
+void REMOTETRANS::lose() {
+    resetAll();
+    report(KOVA_REMOTE_OFF);
+}
+
+// --- giving it back ----------------------------------------------------------------------------
+
+void REMOTETRANS::disableAll() {
+    system_.Disable();
+    function_.Disable();
+    robotObject_.Disable();
+    speaker_.Disable();
+    release_.Disable(); // holds the robot's lock, which would refuse the motion machine's stop
+    motion_.Disable();
+    neck_.Disable();
+    walk_.Disable();
+}
+
+void REMOTETRANS::goOnWhenStopped() {
+    bool stopped = true;
+    forAll([&stopped](auto& machine) { stopped = stopped && machine.IsStopped(); });
+    if (stopped)
+        machine_.PostEvent(EV_GO_ON);
+}
+
+void REMOTETRANS::giveBack() {
+    if (!core_->InternalControl(&number_))
+        machine_.PostEvent(EV_ENTERED);
+}
+
+void REMOTETRANS::awaitGivenBack() {
+    const KOVA_LINK_EVENT& event = machine_.GetData().link;
+    if (!event.isAnswerTo(number_))
+        return;
+    number_ = -1;
+    machine_.PostEvent(event.succeeded() ? EV_GO_ON : EV_ENTERED);
+}
+
+void REMOTETRANS::end() {
+    report(KOVA_REMOTE_OFF);
+}
+
+void REMOTETRANS::restore() {
+    forAll([](auto& machine) { machine.Enable(); });
+    report(KOVA_REMOTE_KEPT);
+}
+
+// --- robot functions ---------------------------------------------------------------------------
+
+void REMOTETRANS::beginFunction() {
+    functionRuns_ = true;
+    startFunction();
+    report(KOVA_FUNCTION_ON);
+}
+
+void REMOTETRANS::startFunction() {
+    functionTaken_ = function_.DoRobotFunction(functionCode_, functionNumber_);
+}
+
+void REMOTETRANS::goOnWhenFunctionEnded() {
+    if (!function_.IsBusy())
+        machine_.PostEvent(EV_GO_ON);
+}
+
+void REMOTETRANS::prepareAfterFunction() {
+    robotObject_.Run();
+}
+
+void REMOTETRANS::loseInFunction() {
+    functionRuns_ = false;
+    report(KOVA_FUNCTION_OFF);
+    lose();
+}
+
+void REMOTETRANS::endFunction() {
+    functionRuns_ = false;
+    setUpCamera();
+    report(KOVA_FUNCTION_OFF);
+}
+
+} // namespace REMOTETRANS1

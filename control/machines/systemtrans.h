@@ -1,0 +1,48 @@
+#pragma once
+
+#include <deque>
+
+#include "control/machines/link_trans.h"
+
+namespace SYSTEMTRANS1 {
+
+/// Sends raw commands, one at a time and in their order.
+class SYSTEMTRANS : public LINK_TRANS<SYSTEMTRANS> {
+public:
+    SYSTEMTRANS();
+    bool SendCommand(int requestCode, int command, int p1, int p2, int p3, int p4);
+
+private:
+    enum State { OFFLINE, READY, WAITING, LOST, STATES };
+    enum Event { EV_SEND = EV_OWN, EV_FAILED, EV_DONE };
+
+    struct COMMAND {
+        int requestCode;
+        int command, p1, p2, p3, p4;
+        int number = -1;
+        bool succeeded = false;
+    };
+
+    void send();
+    void awaitDone();
+    void endFirst();
+    void endAll();
+
+    std::deque<COMMAND> commands_;
+    bool isEnding_ = false;
+};
+
+} // namespace SYSTEMTRANS1
+
+namespace SYSTEMREMOTETRANS1 {
+
+/// Follows remote control, for commands that are only allowed then. There are none so far.
+class SYSTEMREMOTETRANS : public LINK_TRANS<SYSTEMREMOTETRANS> {
+public:
+    SYSTEMREMOTETRANS();
+
+private:
+    enum State { OFFLINE, READY, STATES };
+};
+
+} // namespace SYSTEMREMOTETRANS1

@@ -1,0 +1,294 @@
+#include "tests/control/fake_link.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "control/link_event.h"
+#include "linkclient/lumex.h"
+
+FakeLink& FakeLink::instance() {
+    static FakeLink only;
+    return only;
+}
+
+void FakeLink::notify(uint32_t message, int low, LPARAM lParam) {
+    SendMessage(observer, message, WPARAM(kSlot) << 16 | WPARAM(low), lParam);
+}
+
+void FakeLink::report(int reportClass, int reported, int word) {
+    semantics[0] = word;
+    notify(WM_LUMEX_SEMANTICS, reportClass, reported);
+}
+
+void FakeLink::perceive(int what, std::vector<int> with, std::vector<int> more) {
+    with.resize(4);
+    more.resize(4);
+    code = what;
+    std::ranges::copy(with, values);
+    std::ranges::copy(more, extra);
+    notify(WM_LUMEX_INPUTSEMANTICS);
+}
+
+void FakeLink::answer() {
+    while (!due.empty()) {
+        const Due next = due.front();
+        due.pop_front();
+        semantics[0] = next.word;
+        notify(next.message, next.low, next.lParam);
+    }
+}
+
+bool FakeLink::ask(const char* name, std::initializer_list<int> words) {
+    if (log) {
+        *log += name;
+        std::vector<int> shown = words;
+        while (!shown.empty() && shown.back() == 0)
+            shown.pop_back();
+        for (size_t i = 0; i < shown.size(); ++i)
+            *log += (i ? "," : ":") + std::to_string(shown[i]);
+        *log += ' ';
+    }
+    return !refused.contains(name);
+}
+
+int FakeLink::command(const char* name, std::initializer_list<int> words) {
+    if (!ask(name, words))
+        return -1;
+    due.push_back({WM_LUMEX_SEMANTICS, kCommandReport, completion, ++lastNumber});
+    return lastNumber;
+}
+
+// --- the class that the component calls --------------------------------------------------------
+
+static FakeLink& fake() {
+    return FakeLink::instance();
+}
+
+static int step(const char* name, int& state, int next) {
+    if (!fake().ask(name))
+        return -1;
+    state = next;
+    return 0;
+}
+
+CLUMEX::CLUMEX(HWND observer) {
+    fake().observer = observer;
+    fake().sensorState = SENSOR_IDLE;
+    fake().imageState = IMAGE_CLOSED;
+    fake().microphoneState = fake().speakerState = AUDIO_CLOSED;
+}
+CLUMEX::~CLUMEX() = default;
+
+int CLUMEX::Connect(const char* host, const char*, const char*) {
+    if (!fake().ask("Connect"))
+        return LUMEX_NO_SERVER;
+    fake().due.push_back({WM_LUMEX_CONNECT, 0, 0, 0});
+    return FakeLink::kSlot;
+}
+int CLUMEX::Disconnect() {
+    if (!fake().ask("Disconnect"))
+        return -1;
+    fake().due = {{WM_LUMEX_DISCONNECT, 0, 0, 0}};
+    return 0;
+}
+int CLUMEX::SetLock(int on) {
+    return fake().ask("SetLock", {on}) ? 0 : -1;
+}
+int CLUMEX::IsRemote() {
+    return fake().isRemote;
+}
+int CLUMEX::GetLastCmdID() {
+    return fake().lastNumber;
+}
+int CLUMEX::GetSemInfo(int* out) {
+    std::ranges::copy(fake().semantics, out);
+    return 0;
+}
+void CLUMEX::GetInputSemantics(int* code, int* values, int* extra) {
+    *code = fake().code;
+    std::ranges::copy(fake().values, values);
+    std::ranges::copy(fake().extra, extra);
+}
+int CLUMEX::RequestNetService(int service) {
+    if (!fake().ask("RequestNetService", {service}))
+        return 0;
+    for (const NET_SERVICE& each :
+         {kSensorNetService, kImageNetService, kMicrophoneNetService, kSpeakerNetService}) {
+        if (each.number != service)
+            continue;
+        const bool opens = fake().opensServices;
+        fake().due.push_back({WM_LUMEX_SEMANTICS, opens ? kServiceOpened : kServiceRefused,
+                              opens ? each.granted : each.refused[0], 0});
+    }
+    int* states[] = {&fake().sensorState, &fake().imageState, &fake().microphoneState,
+                     &fake().speakerState};
+    const int running[] = {SENSOR_GRANTED, IMAGE_RUNNING, AUDIO_RUNNING, AUDIO_RUNNING};
+    if (fake().opensServices)
+        *states[service - 1] = running[service - 1];
+    return 1;
+}
+void CLUMEX::SetBatteryLevelNotify(int, int) {}
+bool CLUMEX::SetVolume(int level) {
+    return fake().ask("SetVolume", {level});
+}
+bool CLUMEX::RequestVolume() {
+    return fake().ask("RequestVolume");
+}
+
+int CLUMEX::SendCmd(int id, int wait, int p1, int p2, int p3, int p4) {
+    return fake().command("SendCmd", {id, p1, p2, p3, p4});
+}
+int CLUMEX::PlayMotion(int32_t code, int flag, int wait, int p4, unsigned int p5) {
+    const int number = fake().command("PlayMotion", {code, flag, wait, p4, int(p5)});
+    if (number >= 0 && p4)
+        fake().due.push_back(fake().due.back()); // the start and the end
+    return number;
+}
+int CLUMEX::ChangeHeadAngle(int pan, int tilt, int speed, int wait) {
+    return fake().command("ChangeHeadAngle", {pan, tilt, speed, wait});
+}
+int CLUMEX::DoKick(int kind, int wait) {
+    return fake().command("DoKick", {kind, wait});
+}
+int CLUMEX::DoHeader(int kind, int wait) {
+    return fake().command("DoHeader", {kind, wait});
+}
+int CLUMEX::DoWalking(int pattern, int angle, int distance, int wait) {
+    return fake().command("DoWalking", {pattern, angle, distance, wait});
+}
+int CLUMEX::DoApproach(int pattern, unsigned int p, int wait) {
+    return fake().command("DoApproach", {pattern, int(p), wait});
+}
+int CLUMEX::SetPosture(unsigned short posture, int wait) {
+    return fake().command("SetPosture", {posture, wait});
+}
+int CLUMEX::TurnBody(int angle, int now) {
+    return fake().command("TurnBody", {angle, now});
+}
+bool CLUMEX::ExternalControl(int wait) {
+    if (fake().command("ExternalControl", {wait}) < 0)
+        return false;
+    fake().isRemote = true;
+    fake().due.push_back({WM_LUMEX_REMOTENOTIFY, 0, 1, 0});
+    return true;
+}
+bool CLUMEX::InternalControl(int wait) {
+    return fake().command("InternalControl", {wait}) >= 0;
+}
+int CLUMEX::DoRobotFunction(E_ROBOTFUNCTION function, int wait) {
+    return fake().command("DoRobotFunction", {function, wait});
+}
+bool CLUMEX::StopRobotFunction() {
+    return fake().ask("StopRobotFunction");
+}
+bool CLUMEX::SetRobotObjectMode(E_ROBOTOBJECT object, E_ROBOTOBJECTMODE mode, int wait) {
+    return fake().command("SetRobotObjectMode", {object, mode, wait}) >= 0;
+}
+
+bool CLUMEX::CameraSetModeAEAWB() {
+    return fake().ask("CameraSetModeAEAWB");
+}
+bool CLUMEX::VPRTrainModel(int model, int id, EVPRPOLICY policy) {
+    return fake().ask("VPRTrainModel", {model, id, policy});
+}
+bool CLUMEX::VPRRemoveModel(int model, int id) {
+    return fake().ask("VPRRemoveModel", {model, id});
+}
+bool CLUMEX::VPRQueryModel(int model) {
+    return fake().ask("VPRQueryModel", {model});
+}
+bool CLUMEX::VPRGetImage(int, int, char* path) {
+    strcpy(path, "/patterns/1.bmp");
+    return fake().ask("VPRGetImage");
+}
+
+int CLUMEX::GetStateImageTP() {
+    return fake().imageState;
+}
+int CLUMEX::ImageInit() {
+    return step("ImageInit", fake().imageState, IMAGE_INITIALISED);
+}
+int CLUMEX::ImageOpen() {
+    return step("ImageOpen", fake().imageState, IMAGE_OPEN);
+}
+int CLUMEX::ImagePause() {
+    return step("ImagePause", fake().imageState, IMAGE_PAUSED);
+}
+int CLUMEX::ImageResume() {
+    return step("ImageResume", fake().imageState, IMAGE_RESUMED);
+}
+int CLUMEX::ImageGetData(unsigned char* out, int length) {
+    std::copy_n(fake().picture.data(), std::min(size_t(length), fake().picture.size()), out);
+    return fake().refused.contains("ImageGetData") ? -1 : 0;
+}
+int CLUMEX::ImageSetWindowHandle(HWND, HWND) {
+    return 0;
+}
+int CLUMEX::ImageOutputCaptureData(const char*) {
+    return 0;
+}
+int CLUMEX::ImageGetInfo(int32_t* stamp, int* value, int* count, int* size) {
+    *stamp = fake().pictureStamp;
+    *value = 0;
+    *count = fake().recognised;
+    *size = int(fake().recognition.size());
+    return 0;
+}
+int CLUMEX::ImageGetRecogData(BlockInfo* info, unsigned char* out, int length) {
+    *info = {26, 20, 68};
+    std::copy_n(fake().recognition.data(), length, out);
+    return 0;
+}
+
+int CLUMEX::GetStateSensorTP() {
+    return fake().sensorState;
+}
+int CLUMEX::SensorTransferStart() {
+    return step("SensorTransferStart", fake().sensorState, SENSOR_TRANSFERRING);
+}
+int CLUMEX::SensorTransferStop() {
+    return step("SensorTransferStop", fake().sensorState, SENSOR_STOPPED);
+}
+void CLUMEX::SensorSetSkipRate(int) {}
+
+int CLUMEX::GetStateAudioTP() {
+    return fake().microphoneState;
+}
+int CLUMEX::GetStateNetAudio() {
+    return fake().speakerState;
+}
+int CLUMEX::AudioInit() {
+    if (!fake().ask("AudioInit"))
+        return -1;
+    fake().microphoneState = fake().speakerState = AUDIO_INITIALISED;
+    return 0;
+}
+int CLUMEX::AudioGetOpen(int mode) {
+    return step("AudioGetOpen", fake().microphoneState, AUDIO_OPEN);
+}
+int CLUMEX::AudioGetData(unsigned char* out, int length) {
+    std::copy_n(fake().microphone.data(), length, out);
+    return 0;
+}
+int CLUMEX::AudioSendOpen(int mode) {
+    return step("AudioSendOpen", fake().speakerState, AUDIO_OPEN);
+}
+int CLUMEX::AudioSendSetMode(int mode) {
+    return fake().ask("AudioSendSetMode", {mode}) ? 0 : -1;
+}
+int CLUMEX::AudioSendPlay(int loop) {
+    return fake().ask("AudioSendPlay", {loop}) ? 0 : -1;
+}
+int CLUMEX::AudioSendStop() {
+    return fake().ask("AudioSendStop") ? 0 : -1;
+}
+int CLUMEX::AudioSendData(char* data, int length) {
+    if (fake().refused.contains("AudioSendData"))
+        return -1;
+    fake().speaker.insert(fake().speaker.end(), data, data + length);
+    fake().packets.push_back(length);
+    return 0;
+}
+int CLUMEX::AudioClose() {
+    return 0;
+}

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "linkclient/display.h"
+#include "linkclient/motions.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 
@@ -504,7 +505,6 @@ void CLUMEXClientWnd::onCommandDone(int number, int code) {
     // What the observers are told, by kind of operation.
     constexpr int kOperations[] = {0, 1, 2, 3, 4, 5, 8, -1, 11, 7, 12};
     constexpr int kPlayingBegins = 1, kOperationEnded = 3;
-    constexpr uint32_t kAfterTurn = 0x0A038120;
     for (size_t kind = 0; kind < pending_.size(); ++kind) {
         if (number < 0 || pending_[kind] != number)
             continue;
@@ -513,7 +513,7 @@ void CLUMEXClientWnd::onCommandDone(int number, int code) {
             continue;
         pending_[kind] = -1;
         if (operation == Pending::Turn) {
-            playMotion(kAfterTurn, 0, 0, 0, 0);
+            playMotion(motions::kAfterTurn, 0, 0, 0, 0);
             continue;
         }
         if (operation == Pending::SpeakerPlay)

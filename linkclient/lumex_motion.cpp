@@ -98,11 +98,10 @@ int CLUMEX::SetPosture(unsigned short number, int wait) {
 
 int CLUMEX::TurnBody(int angleDeg, int now) {
     ChangeHeadAngle(0, 0, 2, 1);
-    const int answer = PlayMotionWithAngle(int32_t(motions::kTurn), angleDeg, 0, 0, now, 0, 0);
-    if (now)
+    const int answer = move(*window_, motions::angles(motions::kTurn, angleDeg, 0),
+                            motions::Form::First, now, Pending::Turn);
+    if (now) // else it follows when the turn has ended
         window_->playMotion(motions::kAfterTurn, 0, 0, 0, 0);
-    else
-        window_->expect(Pending::Turn, 0, answer); // the rest follows when it has turned
     return answer;
 }
 

@@ -44,6 +44,8 @@ bool CMainFrame::create() {
     if (!window_ || !state.create(window_))
         return false;
     SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
+    SetTimer(window_, kClientsTimer, kClientsMs); // ends it when the one who started it is gone
+    SetTimer(window_, kRetryTimer, kRetryMs);
     ports = ServerPorts::fromSettings();
     values = lumex::robotValues();
     policyOff_ = !platform::findForReading(platform::dataFolder() + "1000.cfg").empty();
@@ -128,10 +130,6 @@ void CMainFrame::runLater() {
 // --- clients -----------------------------------------------------------------------------------
 
 LRESULT CMainFrame::onHello(HWND client) {
-    if (clients_.count() == 0) {
-        SetTimer(window_, kClientsTimer, kClientsMs);
-        SetTimer(window_, kRetryTimer, kRetryMs);
-    }
     const int index = clients_.add(client);
     state.block().helloCount = clients_.count();
     LINK_NOTICE version{kLinkVersionHigh, 7, kLinkVersionLow, {}, {}, {}};

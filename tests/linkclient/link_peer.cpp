@@ -1,0 +1,46 @@
+// link_peer ADDRESS visit|stay|ask: a second program with the same robot.
+//   visit  looks at ten pictures and leaves; 0 when all went well
+//   stay   locks the robot and lives until it is killed
+//   ask    waits for a command that the robot may never answer; 0 when it was told so
+
+#include <cstdio>
+#include <string>
+
+#include "tests/linkclient/observer.h"
+
+namespace {
+
+int fail(const char* what) {
+    fprintf(stderr, "link_peer: %s\n", what);
+    return 1;
+}
+
+int visit(CLUMEX& robot, Observer& observer) {
+    if (robot.ImageInit() != 0 || robot.ImageOpen() != 0 || robot.RequestNetService(2) != 1)
+        return fail("no camera");
+    for (int i = 0; i < 10; ++i)
+        if (!observer.waitFor(WM_IMAGETP_UPDATE))
+            return fail("no picture");
+    if (robot.Disconnect() != 0 || !observer.waitFor(WM_LUMEX_CLIENTUPDATE))
+        return fail("cannot leave");
+    return 0;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 3)
+        return 2;
+    const std::string what = argv[2];
+    Observer observer;
+    CLUMEX robot(observer.window);
+    if (robot.Connect(argv[1], "owner", "pass") < 0 || !observer.waitFor(WM_LUMEX_CLIENTUPDATE))
+        return fail("cannot join");
+    if (what == "visit")
+        return visit(robot, observer);
+    if (what == "ask")
+        return robot.SendCmd(9, 1) < 0 ? 0 : fail("an answer from nowhere");
+    robot.SetLock(1);
+    platform::pumpUntil([] { return false; });
+    return 0;
+}

@@ -1,0 +1,338 @@
+// The whole link: this program and others as clients, a real server, and the stand-in robot.
+
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+
+#include "linkserver/link/state_block.h"
+#include "platform/core/process.h"
+#include "platform/core/shared_block.h"
+#include "platform/files/paths.h"
+#include "platform/media/jpeg.h"
+#include "platform/net/socket.h"
+#include "standin/robot.h"
+#include "tests/linkclient/observer.h"
+
+struct LumexAccess {
+    static int limit(CLUMEX& lumex, int low, int high) { return lumex.SetLimitMwcID(low, high); }
+};
+
+namespace {
+
+constexpr char kRobotAddress[] = "127.0.0.2";
+constexpr uint32_t kService = 2, kUploaded = 3, kOperation = 3, kCommand = 5; // report classes
+
+class Link : public testing::Test {
+protected:
+    Link() : robot(options()) {}
+
+    static standin::Options options() {
+        standin::Options wanted;
+        wanted.address = kRobotAddress;
+        wanted.userId = "owner";
+        wanted.password = "pass";
+        wanted.pace = 10;
+        wanted.picturesPerSecond = 30;
+        return wanted;
+    }
+    void SetUp() override { ASSERT_TRUE(robot.start()); }
+    void TearDown() override {
+        link.reset(); // the server ends with its last client
+        if (server) {
+            for (int i = 0; i < 500 && !platform::processName(server).empty(); ++i)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            EXPECT_TRUE(platform::processName(server).empty()) << "the server stayed";
+        }
+    }
+
+    void open() {
+        link = std::make_unique<CLUMEX>(observer.window);
+        connect();
+    }
+    void connect() {
+        ASSERT_GE(link->Connect(kRobotAddress, "owner", "pass"), 0);
+        ASSERT_TRUE(observer.waitFor(WM_LUMEX_CONNECT));
+        ASSERT_TRUE(state.isOpen() || state.open(kStateBlockName, sizeof(STATE_BLOCK)));
+        GetWindowThreadProcessId(block().serverWindow, &server);
+    }
+    const STATE_BLOCK& block() { return *static_cast<const STATE_BLOCK*>(state.data()); }
+    bool waitForClients(int count) {
+        return platform::pumpUntil([&] { return block().slots[0].windowCount == count; }, 10'000);
+    }
+    void startCamera() {
+        ASSERT_EQ(link->ImageInit(), 0);
+        ASSERT_EQ(link->ImageOpen(), 0);
+        ASSERT_EQ(link->RequestNetService(2), 1);
+        ASSERT_TRUE(observer.waitForReport(kService, 256));
+        ASSERT_EQ(link->SendCmd(33, 1), 0);
+        ASSERT_EQ(link->SendCmd(35, 1, 1, 3), 0);
+        ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+    }
+    platform::Process startPeer(const char* what) {
+        platform::Process peer;
+        EXPECT_TRUE(peer.start(platform::shippedFolder() + "link_peer", {kRobotAddress, what}));
+        return peer;
+    }
+
+    standin::Robot robot;
+    Observer observer;
+    std::unique_ptr<CLUMEX> link;
+    platform::SharedBlock state;
+    uint32_t server = 0;
+};
+
+std::string writeSound(int rate, int bits, int channels, size_t bytes) {
+    const std::string path = platform::dataFolder() + "sound.wav";
+    ByteWriter out;
+    out.tag("RIFF").u32(uint32_t(36 + bytes)).tag("WAVE").tag("fmt ").u32(16).u16(1);
+    out.u16(uint32_t(channels)).u32(uint32_t(rate)).u32(uint32_t(rate * bits / 8 * channels));
+    out.u16(uint32_t(bits / 8 * channels)).u16(uint32_t(bits)).tag("data").u32(uint32_t(bytes));
+    for (size_t i = 0; i < bytes; ++i)
+        out.put(uint8_t(i));
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(out.data().data()), ptrdiff_t(out.data().size()));
+    return path;
+}
+
+} // namespace
+
+TEST_F(Link, DrivesTheRobot) {
+    open();
+    EXPECT_TRUE(link->IsConnect());
+    EXPECT_EQ(link->GetPosture(), 1);
+    MACAddressInfo mac{};
+    link->GetRemoteMACAddress(&mac);
+    EXPECT_STREQ(mac.text, "02:4B:4F:56:41:01");
+
+    EXPECT_EQ(link->PlayMotion(0x0B0100FF, 0, 0, 0, 0), -37) << "it still moves by itself";
+    ASSERT_TRUE(link->ExternalControl(1));
+    EXPECT_TRUE(link->IsRemote());
+
+    const int walk = link->DoWalking(0, 0, 10, 0);
+    ASSERT_GE(walk, 0);
+    EXPECT_TRUE(observer.waitForReport(kOperation, 4));
+    EXPECT_TRUE(observer.has(WM_LUMEX_SEMANTICS, kCommand, 1));
+    EXPECT_EQ(link->SetPosture(1, 1), 0);
+    EXPECT_EQ(link->GetPosture(), 2);
+
+    link->SetLock(1);
+    EXPECT_EQ(link->DoKick(0, 1), LUMEX_LOCKED);
+    link->SetLock(0);
+    EXPECT_TRUE(link->SetRobotObjectMode(E_ROBOTOBJECT(5), E_ROBOTOBJECTMODE(0), 1));
+    EXPECT_EQ(link->GetRobotObjectMode(E_ROBOTOBJECT(5)), 0);
+    EXPECT_TRUE(link->InternalControl(1));
+    EXPECT_FALSE(link->IsRemote());
+
+    EXPECT_EQ(link->PlayContents(0, 0), LUMEX_REFUSED_CONTENTS);
+    EXPECT_EQ(LumexAccess::limit(*link, 10, 20), 2);
+    EXPECT_EQ(link->PlayContents(20, 0), LUMEX_REFUSED_CONTENTS);
+    EXPECT_GE(link->PlayContents(21, 0), 0);
+
+    EXPECT_EQ(link->Disconnect(), 0);
+    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_FALSE(link->IsConnect());
+}
+
+TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    ASSERT_GE(link->TurnBody(30, 0), 0);
+    EXPECT_TRUE(observer.waitForReport(kOperation, 8)) << "the motion that follows a turn";
+    EXPECT_FALSE(observer.has(WM_LUMEX_SEMANTICS, kOperation, 1));
+    const auto seen = robot.seen();
+    EXPECT_EQ(seen.commands.back().pattern, 0x81);
+}
+
+TEST_F(Link, SeesAndRemembersPatterns) {
+    open();
+    startCamera();
+    std::vector<unsigned char> picture(size_t(observer.notices.back().lParam));
+    ASSERT_EQ(link->ImageGetData(picture.data(), int(picture.size())), 0);
+    std::vector<uint8_t> pixels(412 * 318 * 3);
+    EXPECT_TRUE(platform::decodeJpeg(picture, pixels));
+
+    int32_t stamp;
+    int value, count, size;
+    ASSERT_EQ(link->ImageGetInfo(&stamp, &value, &count, &size), 0);
+    EXPECT_GE(count, 4);
+    BlockInfo info;
+    std::vector<unsigned char> list(412);
+    EXPECT_EQ(link->ImageGetRecogData(&info, list.data(), size), 0);
+    EXPECT_EQ(info.width, 26);
+
+    char path[256];
+    EXPECT_FALSE(link->VPRGetImage(5, 258, path));
+    ASSERT_TRUE(link->ExternalControl(1));
+    ASSERT_TRUE(link->VPRTrainModel(5, 258, EVPRPOLICY(0)));
+    ASSERT_TRUE(link->VPRGetImage(5, 258, path));
+    EXPECT_TRUE(std::string(path).ends_with("VPR_024B4F564101/_05_0102.bmp"));
+    EXPECT_EQ(std::filesystem::file_size(path), 54u + 1236 * 318);
+    EXPECT_TRUE(link->VPRRemoveModel(5, 258));
+    EXPECT_FALSE(std::filesystem::exists(path));
+
+    EXPECT_EQ(link->ImagePause(), 0);
+    platform::pumpWaiting();
+    EXPECT_FALSE(observer.waitFor(WM_IMAGETP_UPDATE, 200));
+    EXPECT_EQ(link->ImageResume(), 0);
+    EXPECT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+}
+
+TEST_F(Link, HearsAndSpeaks) {
+    open();
+    ASSERT_EQ(link->AudioGetOpen(3), 0);
+    ASSERT_EQ(link->RequestNetService(3), 1);
+    ASSERT_TRUE(observer.waitForReport(kService, 512));
+    ASSERT_EQ(link->SendCmd(66, 1, 3), 0);
+    ASSERT_EQ(link->SendCmd(64, 1), 0);
+    ASSERT_TRUE(observer.waitFor(WM_AUDIOTP_UPDATE));
+    const int length = int(observer.notices.back().lParam);
+    EXPECT_EQ(length, 10'240); // ten times 32 ms
+    std::vector<unsigned char> sound(static_cast<size_t>(length));
+    EXPECT_EQ(link->AudioGetData(sound.data(), length), 0);
+    EXPECT_NE(std::ranges::count(sound, 0), length);
+
+    ASSERT_EQ(link->AudioSendOpen(3), 0);
+    ASSERT_EQ(link->RequestNetService(4), 1);
+    ASSERT_TRUE(observer.waitForReport(kService, 1536));
+    EXPECT_EQ(link->AudioSendWAVFile(writeSound(16000, 16, 2, 3200).c_str()), LUMEX_SOUND_FILE);
+    const std::string file = writeSound(16000, 16, 1, 3200);
+    ASSERT_EQ(link->AudioSendWAVFile(file.c_str()), 0);
+    EXPECT_EQ(link->AudioSendWAVFile(file.c_str()), LUMEX_AUDIO_ALREADY);
+    ASSERT_TRUE(
+        platform::pumpUntil([&] { return link->GetStateNetAudio() == AUDIO_STOPPED; }, 5000));
+    const auto seen = robot.seen();
+    EXPECT_EQ(seen.soundPackets, std::vector<size_t>({1024, 1024, 1024, 128}));
+    EXPECT_EQ(seen.sound[3199], uint8_t(3199));
+}
+
+TEST_F(Link, StreamsSensorsAndUploadsFiles) {
+    open();
+    ASSERT_EQ(link->RequestNetService(1), 1);
+    ASSERT_TRUE(observer.waitForReport(kService, 1280));
+    ASSERT_EQ(link->SensorTransferStart(), 0);
+    robot.touch(6, true);
+    int touched = 0;
+    observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM lParam) {
+        if (message != WM_LUMEX_SENSORDATA)
+            return;
+        const auto* records = reinterpret_cast<const SensorRec*>(lParam);
+        for (size_t i = 0; i < (wParam & 0xFFFF); ++i)
+            if (records[i].kind == 6)
+                touched += int(records[i].value);
+    };
+    EXPECT_TRUE(platform::pumpUntil([&] { return touched > 0; }, 5000));
+    EXPECT_EQ(link->SensorTransferStop(), 0);
+
+    const std::string file = writeSound(8000, 8, 1, 100'000);
+    EXPECT_EQ(link->FTPMMSendWAVFile(file.c_str()), -20) << "not asked for yet";
+    ASSERT_EQ(link->RequestNetService(0), 1);
+    ASSERT_TRUE(observer.waitForReport(kService, 1024));
+    ASSERT_TRUE(platform::pumpUntil([&] { return link->FTPMMSendWAVFile("none") == -1; }, 5000));
+    for (const char* folder : {"VT_NETARPLAY", "VT_NETLED"}) {
+        observer.notices.clear();
+        const bool first = std::string(folder) == "VT_NETARPLAY";
+        ASSERT_EQ(
+            first ? link->FTPMMSendWAVFile(file.c_str()) : link->FTPMMSendLEDFile(file.c_str()), 0);
+        ASSERT_TRUE(observer.waitForReport(kUploaded, 6));
+        EXPECT_GT(observer.count(WM_MMFTP_SENDING), 0);
+        const auto stored = robot.seen().files.at(std::string(folder) + "/sound.wav");
+        EXPECT_EQ(stored.size(), std::filesystem::file_size(file));
+    }
+}
+
+TEST_F(Link, IsSharedByPrograms) {
+    open();
+    startCamera();
+    auto visitor = startPeer("visit");
+    EXPECT_TRUE(waitForClients(2));
+    // Serves what the server tells this program too, else the visitor sees no picture.
+    ASSERT_TRUE(platform::pumpUntil([&] { return visitor.exitCode() >= 0; }, 20'000));
+    EXPECT_EQ(visitor.exitCode(), 0);
+    EXPECT_TRUE(waitForClients(1));
+    EXPECT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE)) << "the other one has left, not we";
+    EXPECT_EQ(robot.seen().logins, 1);
+
+    auto locker = startPeer("stay");
+    ASSERT_TRUE(platform::pumpUntil([&] { return link->IsLock() != 0; }, 10'000));
+    locker.kill();
+    EXPECT_TRUE(waitForClients(1));
+    EXPECT_TRUE(platform::pumpUntil([&] { return link->IsLock() == 0; }, 5000));
+}
+
+TEST_F(Link, IsLostAndFoundAgain) {
+    open();
+    robot.dropConnection();
+    ASSERT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_FALSE(link->IsConnect());
+    connect();
+    EXPECT_EQ(link->SendCmd(9, 1), 0);
+
+    kill(int(server), SIGKILL);
+    ASSERT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_FALSE(observer.waitFor(WM_LUMEX_DISCONNECT, 100)) << "told twice";
+    EXPECT_EQ(link->SendCmd(9, 1), LUMEX_NO_SERVER);
+    EXPECT_FALSE(link->ExternalControl(1));
+    connect(); // starts another server
+    EXPECT_EQ(link->SendCmd(9, 1), 0);
+}
+
+TEST_F(Link, StandsAWrongPasswordAndAWrongAddress) {
+    link = std::make_unique<CLUMEX>(observer.window);
+    EXPECT_EQ(link->SendCmd(9, 1), LUMEX_NOT_CONNECTED);
+    EXPECT_EQ(link->Connect("255.255.255.2555", "owner", "pass"), -1);
+    EXPECT_EQ(link->Connect("../robot", "owner", "pass"), -1);
+    ASSERT_GE(link->Connect(kRobotAddress, "owner", "wrong"), 0);
+    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    ASSERT_GE(link->Connect("127.0.0.77", "owner", "pass"), 0) << "nobody lives there";
+    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    connect();
+}
+
+TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
+    open();
+    standin::Script script;
+    script.completes = false;
+    robot.setScript(script);
+    auto asker = startPeer("ask");
+    ASSERT_TRUE(waitForClients(2));
+    platform::pumpUntil([&] { return observer.count(WM_LUMEX_SEMANTICS) > 1'000; }, 500);
+    EXPECT_EQ(asker.exitCode(), -1) << "it waits";
+    const auto before = std::chrono::steady_clock::now();
+    EXPECT_EQ(link->SetLock(0), 0);
+    EXPECT_GE(link->SendCmd(9, 0), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(1));
+
+    robot.sendSession({'P', 'I', 'N'}); // half a frame
+    EXPECT_FALSE(observer.waitFor(WM_LUMEX_DISCONNECT, 200));
+    robot.sendSession({'F', 0xFF, 0xFF, 0xFF, 0x7F}); // and one that lies about its length
+    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    ASSERT_TRUE(asker.waitForEnd(10'000));
+    EXPECT_EQ(asker.exitCode(), 0);
+
+    script = {};
+    script.pacing.singleBytes = true;
+    robot.setScript(script);
+    connect();
+}
+
+TEST_F(Link, ListensToNoStranger) {
+    open();
+    startCamera();
+    platform::UdpSocket stranger;
+    ASSERT_EQ(stranger.open({0x7F000005, 0}), 0);
+    std::vector<uint8_t> picture(kImageHeaderSize + 20, 7);
+    picture[kImageLengthAt] = picture[kImageLengthAt + 1] = picture[kImageLengthAt + 2] = 0;
+    picture[kImageLengthAt + 3] = uint8_t(picture.size());
+    picture[kImageFragmentsAt] = 0, picture[kImageFragmentsAt + 1] = 1;
+    for (int i = 0; i < 100; ++i)
+        stranger.send({0x7F000001, 53000}, picture);
+    ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+    for (const auto& notice : observer.notices) {
+        if (notice.message == WM_IMAGETP_UPDATE) {
+            EXPECT_GT(notice.lParam, 1000);
+        }
+    }
+}

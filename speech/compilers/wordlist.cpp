@@ -151,6 +151,23 @@ void addOwnWords(const std::string& path, const Grammar& grammar, std::vector<Wo
     }
 }
 
+/// Names are also written with the older forms of 高 and 崎.
+void addOldSpellings(const Grammar& grammar, std::vector<Word>& words) {
+    constexpr std::pair<std::string_view, std::string_view> kOldForms[] = {{"高", "髙"},
+                                                                           {"崎", "﨑"}};
+    const size_t count = words.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (!grammar.parts()[size_t(words[i].pos)].name.starts_with("名詞:一般名詞:固有名詞:名:"))
+            continue;
+        for (const auto& [common, old] : kOldForms)
+            if (const size_t at = words[i].surface.find(common); at != std::string::npos) {
+                Word spelling = words[i];
+                spelling.surface.replace(at, common.size(), old);
+                words.push_back(std::move(spelling));
+            }
+    }
+}
+
 } // namespace
 
 std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lexicon,
@@ -160,6 +177,7 @@ std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lex
     addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt", grammar), endings,
                  words);
     addOwnWords(folder + "/words.txt", grammar, words);
+    addOldSpellings(grammar, words);
 
     std::erase_if(words, [](const Word& word) {
         const int characters = countCharacters(word.surface);

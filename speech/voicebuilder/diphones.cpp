@@ -129,43 +129,55 @@ struct StoredDiphone {
 
 DiphoneVoice::DiphoneVoice(const std::string& groupFile) {
     std::ifstream file(groupFile, std::ios::binary);
-    const std::string image{std::istreambuf_iterator<char>(file), {}};
-    if (image.empty())
+    image_.assign(std::istreambuf_iterator<char>(file), {});
+    if (image_.empty())
         throw std::runtime_error("cannot read " + groupFile);
-    std::string_view in = image;
+    std::string_view in = image_;
     const int count = readHeader(in, "NumEntries ");
-
-    struct Entry {
-        std::string name;
-        size_t track, sound;
-        size_t boundary;
-    };
-    std::vector<Entry> entries(count);
-    for (Entry& entry : entries) {
+    for (int i = 0; i < count; ++i) {
         const size_t end = in.find('\n');
         std::istringstream line{std::string(in.substr(0, end))};
-        line >> entry.name >> entry.track >> entry.sound >> entry.boundary;
-        if (!line)
+        std::string name;
+        Entry entry;
+        line >> name >> entry.track >> entry.sound >> entry.boundary;
+        if (!line || end == in.npos)
             throw std::runtime_error("unknown entry in " + groupFile);
+        entries_.try_emplace(name, entry);
         in.remove_prefix(end + 1);
     }
-    for (const Entry& entry : entries) {
-        if (entry.track > entry.sound || entry.sound > in.size())
+    image_.erase(0, image_.size() - in.size());
+    for (const auto& [name, entry] : entries_)
+        if (entry.track > entry.sound || entry.sound > image_.size())
             throw std::runtime_error("entry outside " + groupFile);
-        const StoredDiphone stored(in.substr(entry.track, entry.sound - entry.track),
-                                   in.substr(entry.sound));
-        Diphone diphone;
-        diphone.samples = resampled(stored.sound(), double(synth::kSampleRate) / stored.sampleRate);
-        for (const double time : stored.times)
-            diphone.marks.push_back(static_cast<int>(time * synth::kSampleRate + 0.5));
-        diphone.boundary = std::min(entry.boundary, diphone.marks.size() - 1);
-        diphones_.try_emplace(entry.name, std::move(diphone));
-    }
+}
+
+std::vector<std::string> DiphoneVoice::names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, entry] : entries_)
+        names.push_back(name);
+    return names;
 }
 
 const Diphone* DiphoneVoice::find(const std::string& from, const std::string& to) const {
-    const auto found = diphones_.find(from + "-" + to);
-    return found == diphones_.end() ? nullptr : &found->second;
+    return find(from + "-" + to);
+}
+
+const Diphone* DiphoneVoice::find(const std::string& name) const {
+    const auto entry = entries_.find(name);
+    if (entry == entries_.end())
+        return nullptr;
+    const auto [known, fresh] = decoded_.try_emplace(name);
+    Diphone& diphone = known->second;
+    if (fresh) {
+        const std::string_view in = image_;
+        const auto& [track, sound, boundary] = entry->second;
+        const StoredDiphone stored(in.substr(track, sound - track), in.substr(sound));
+        diphone.samples = resampled(stored.sound(), double(synth::kSampleRate) / stored.sampleRate);
+        for (const double time : stored.times)
+            diphone.marks.push_back(static_cast<int>(time * synth::kSampleRate + 0.5));
+        diphone.boundary = std::min(boundary, diphone.marks.size() - 1);
+    }
+    return &diphone;
 }
 
 } // namespace voicebuilder

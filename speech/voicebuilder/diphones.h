@@ -16,15 +16,24 @@ struct Diphone {
 /// The diphones of a free Festival voice, at the synthesizer's sample rate.
 class DiphoneVoice {
 public:
-    /// Throws std::runtime_error when the file is missing or is something else.
+    /// Throws std::runtime_error when the file is missing or is something else, and so do the
+    /// others.
     explicit DiphoneVoice(const std::string& groupFile);
 
     /// Null when the voice does not have it.
     const Diphone* find(const std::string& from, const std::string& to) const;
-    const std::map<std::string, Diphone>& all() const { return diphones_; }
+    /// All names, as "a-k".
+    std::vector<std::string> names() const;
+    const Diphone* find(const std::string& name) const;
 
 private:
-    std::map<std::string, Diphone> diphones_;
+    struct Entry {
+        size_t track, sound, boundary; // places in the file, and a mark
+    };
+
+    std::string image_;
+    std::map<std::string, Entry> entries_;
+    mutable std::map<std::string, Diphone> decoded_;
 };
 
 } // namespace voicebuilder

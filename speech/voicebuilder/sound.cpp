@@ -19,26 +19,30 @@ double emphasis(double angle) {
     return 1 + kPreEmphasis * kPreEmphasis - 2 * kPreEmphasis * std::cos(angle);
 }
 
-/// The polynomial's value at `angle`, its linear phase taken out, so that it is real.
-double onCircle(const std::vector<double>& symmetric, double angle) {
-    const int n = static_cast<int>(symmetric.size());
-    double sum = symmetric[n / 2];
-    for (int k = 0; k < n / 2; ++k)
-        sum += 2 * symmetric[k] * std::cos((n / 2 - k) * angle);
-    return sum;
+/// The polynomial's value at the angle whose cosine is `x`, its linear phase taken out, so that it
+/// is real.
+double onCircle(const std::vector<double>& symmetric, double x) {
+    double next = 0, afterNext = 0; // Clenshaw: the sum of cosines without a cosine
+    for (size_t k = 0; k < symmetric.size() / 2; ++k) {
+        const double value = symmetric[k] + 2 * x * next - afterNext;
+        afterNext = next;
+        next = value;
+    }
+    return symmetric[symmetric.size() / 2] + 2 * (x * next - afterNext);
 }
 
 std::vector<double> roots(const std::vector<double>& symmetric) {
     std::vector<double> found;
     constexpr int kSteps = 4000;
-    double previous = onCircle(symmetric, 0);
+    double previous = onCircle(symmetric, 1);
     for (int i = 1; i <= kSteps; ++i) {
         double low = kPi * (i - 1) / kSteps, high = kPi * i / kSteps;
-        const double value = onCircle(symmetric, high);
+        const double value = onCircle(symmetric, std::cos(high));
         if ((value > 0) != (previous > 0)) {
             for (int halving = 0; halving < 20; ++halving) {
                 const double middle = (low + high) / 2;
-                ((onCircle(symmetric, middle) > 0) == (previous > 0) ? low : high) = middle;
+                ((onCircle(symmetric, std::cos(middle)) > 0) == (previous > 0) ? low : high) =
+                    middle;
             }
             found.push_back((low + high) / 2);
         }

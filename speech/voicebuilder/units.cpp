@@ -95,9 +95,9 @@ const UnitMaker::Consonant* UnitMaker::consonantOf(char letter) {
             {'g', Hum, "g", "k", 0, 28, 22, -15},       {'d', Hum, "d", "t", 0, 28, 22, -15},
             {'b', Hum, "b", "p", 0, 30, 24, -15},       {'z', Hum, "s", "", 's', 25, 32, -8},
             {'j', Hum, "j", "", 'S', 25, 35, -8},       {'v', Open, kVelar, "", 0, 25, 25, -3},
-            {'n', Open, "n", "", 0, 28, 28, -4},        {'m', Open, "m", "", 0, 30, 30, -4},
-            {'r', Open, kLateral, "", 0, 14, 18, -11},  {'y', Open, "j", "", 0, 25, 25, -5},
-            {'w', Open, kRounded, "", 0, 25, 22, -8},
+            {'n', Open, "n", "", 0, 28, 32, -3},        {'m', Open, "m", "", 0, 30, 34, -3},
+            {'r', Open, kLateral, "", 0, 14, 20, -13},  {'y', Open, "j", "", 0, 25, 32, -8},
+            {'w', Open, kRounded, "", 0, 25, 25, -8},
         };
         // The others differ from these in the way to the vowel only.
         for (const std::string_view pair :

@@ -20,6 +20,9 @@ constexpr uint32_t tagOf(const char (&text)[5]) {
            uint32_t(uint8_t(text[2])) << 16 | uint32_t(uint8_t(text[3])) << 24;
 }
 
+// The platform layer has a reader of the same name; a program can hold both.
+inline namespace robot_wire {
+
 /// Past the end it gives zeros and `ok` turns false for good.
 class ByteReader {
 public:
@@ -80,3 +83,5 @@ public:
 private:
     std::vector<uint8_t> data_;
 };
+
+} // namespace robot_wire

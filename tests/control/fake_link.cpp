@@ -73,13 +73,13 @@ static int step(const char* name, int& state, int next) {
 
 CLUMEX::CLUMEX(HWND observer) {
     fake().observer = observer;
-    fake().sensorState = SENSOR_IDLE;
-    fake().imageState = IMAGE_CLOSED;
-    fake().microphoneState = fake().speakerState = AUDIO_CLOSED;
 }
 CLUMEX::~CLUMEX() = default;
 
 int CLUMEX::Connect(const char* host, const char*, const char*) {
+    fake().sensorState = SENSOR_IDLE;
+    fake().imageState = IMAGE_CLOSED;
+    fake().microphoneState = fake().speakerState = AUDIO_CLOSED;
     if (!fake().ask("Connect"))
         return LUMEX_NO_SERVER;
     fake().due.push_back({WM_LUMEX_CONNECT, 0, 0, 0});

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "control/link_event.h"
 #include "linkclient/lumex.h"
 #include "tests/control/rig.h"
 
@@ -29,7 +30,381 @@ void connected(Rig& r) {
 
 const Scenario kScenarios[] = {
     // --- connection ---
-    {"connects", [](Rig& r) { r.connect(); }, ""},
+    {"Connects", [](Rig& r) { r.connect(); },
+     "Connect RequestNetService:1 SensorTransferStart <24> <0:1> <2> SendCmd:10,2574"},
+    {"ConnectsWithoutSensors",
+     [](Rig& r) {
+         r.link.opensServices = false;
+         r.connect();
+     },
+     "Connect RequestNetService:1 <25> <0:1> <2> SendCmd:10,2574"},
+    {"FindsNoServer",
+     [](Rig& r) {
+         r.link.refused = {"Connect"};
+         int error = 0;
+         EXPECT_FALSE(r.host->Connect(1, u"robot", nullptr, nullptr, &error));
+         EXPECT_EQ(error, 1);
+     },
+     "Connect <1:1>"},
+    {"IsRefusedByTheRobot",
+     [](Rig& r) {
+         r.host->Connect(1, u"robot", nullptr, nullptr, nullptr);
+         r.link.due.clear();
+         r.link.notify(WM_LUMEX_DISCONNECT);
+     },
+     "Connect <1:1>"},
+    {"GivesUpConnecting",
+     [](Rig& r) {
+         r.host->Connect(1, u"robot", nullptr, nullptr, nullptr);
+         r.link.refused = {"Disconnect"};
+         EXPECT_TRUE(r.host->Disconnect());
+     },
+     "Connect Disconnect Disconnect <1:1>"},
+    {"RefusesASecondConnection",
+     [](Rig& r) {
+         connected(r);
+         int error = 0;
+         EXPECT_FALSE(r.host->Connect(9, u"other", nullptr, nullptr, &error));
+         EXPECT_EQ(error, 2);
+     },
+     ""},
+    {"Disconnects",
+     [](Rig& r) {
+         connected(r);
+         r.host->Disconnect();
+     },
+     "<27> Disconnect <3>"},
+    {"ConnectsAgainWhenItHearsOfTheEnd",
+     [](Rig& r) {
+         connected(r);
+         r.onHostEvent = [&r](int event, int, int, intptr_t) {
+             if (event == KOVA_DISCONNECTED) {
+                 EXPECT_TRUE(r.host->Connect(5, u"robot", nullptr, nullptr, nullptr));
+             }
+         };
+         r.link.notify(WM_LUMEX_DISCONNECT);
+     },
+     "<27> <3> Connect RequestNetService:1 SensorTransferStart <24> <0:5> <2> SendCmd:10,2574"},
+
+    // --- raw commands ---
+    {"SendsCommandsOneByOne",
+     [](Rig& r) {
+         connected(r);
+         for (int code : {1, 2, 3})
+             EXPECT_TRUE(r.host->SendCommand(code, 50 + code, 0, 0, 0, 7));
+     },
+     "SendCmd:51,0,0,0,7 <9:1=1> SendCmd:52,0,0,0,7 <9:2=1> SendCmd:53,0,0,0,7 <9:3=1>"},
+    {"ReportsFailedCommands",
+     [](Rig& r) {
+         connected(r);
+         r.link.refused = {"SendCmd"};
+         r.host->SendCommand(1, 51, 0, 0, 0, 0);
+         r.link.refused = {};
+         r.link.completion = 2;
+         r.host->SendCommand(2, 52, 0, 0, 0, 0);
+     },
+     "SendCmd:51 <9:1> SendCmd:52 <9:2>"},
+    {"DropsCommandsWithTheLink",
+     [](Rig& r) {
+         connected(r);
+         r.host->SendCommand(1, 51, 0, 0, 0, 0);
+         r.host->SendCommand(2, 52, 0, 0, 0, 0);
+         r.link.due.clear();
+         r.onHostEvent = [&r](int event, int code, int, intptr_t) {
+             if (event == KOVA_COMMAND_DONE) {
+                 EXPECT_FALSE(r.host->SendCommand(code, 51, 0, 0, 0, 0));
+             }
+         };
+         r.link.notify(WM_LUMEX_DISCONNECT);
+     },
+     "SendCmd:51 <27> <9:1> <9:2> <3>"},
+
+    // --- remote control ---
+    {"TakesControl",
+     [](Rig& r) {
+         connected(r);
+         r.host->StartRemoteControl(2);
+     },
+     "ExternalControl SetRobotObjectMode:5 SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <4:2> <7>"},
+    {"IsDeniedControl",
+     [](Rig& r) {
+         connected(r);
+         r.link.refused = {"ExternalControl"};
+         EXPECT_TRUE(r.host->StartRemoteControl(2));
+         EXPECT_FALSE(r.host->PlayMotion(1, 5, 0, 0, 0));
+     },
+     "ExternalControl <5:2>"},
+    {"GivesControlBack",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->StopRemoteControl());
+     },
+     "InternalControl <8>"},
+    {"StopsWhatMovesBeforeItGivesControlBack",
+     [](Rig& r) {
+         remote(r);
+         r.host->DoWalking(11, 1, 0, 0);
+         EXPECT_TRUE(r.host->StopRemoteControl());
+     },
+     "DoWalking:1 DoWalking:10 <23:11=1> InternalControl <8>"},
+    {"KeepsControlThatTheRobotDoesNotWant",
+     [](Rig& r) {
+         remote(r);
+         r.link.refused = {"InternalControl"};
+         r.host->StopRemoteControl();
+     },
+     "InternalControl SetRobotObjectMode:5 SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 <6>"},
+    {"LosesControl",
+     [](Rig& r) {
+         remote(r);
+         r.link.notify(WM_LUMEX_REMOTENOTIFY, 0, 0);
+     },
+     "<8>"},
+
+    // --- motions ---
+    {"KeepsTwoMotionsWithTheRobot",
+     [](Rig& r) {
+         remote(r);
+         for (int code : {11, 12, 13})
+             EXPECT_TRUE(r.host->PlayMotion(code, code, 0, code == 11, 0));
+         EXPECT_TRUE(r.host->IsMotionPending(13));
+         EXPECT_TRUE(r.host->IsOtherMotionPending(13));
+         EXPECT_FALSE(r.host->IsMotionPending(13 + (1 << 16)));
+         EXPECT_FALSE(r.host->PlayMotion(14, 14, 0, 0, 8)) << "no such target";
+     },
+     "PlayMotion:11,0,0,1 PlayMotion:12 <23:11=1> PlayMotion:13 <23:12=1> <23:13=1>"},
+    {"GoesOnAfterARefusedMotion",
+     [](Rig& r) {
+         remote(r);
+         r.onHostEvent = [&r](int event, int code, int, intptr_t) {
+             if (event == KOVA_MOTION_DONE && code == 11) {
+                 r.link.refused = {};
+                 r.host->PlayMotion(12, 12, 0, 0, 0);
+                 r.host->PlayMotion(13, 13, 0, 0, 0);
+             }
+         };
+         r.link.refused = {"PlayMotion"};
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+     },
+     "PlayMotion:11 <23:11> PlayMotion:12 PlayMotion:13 <23:12=1> <23:13=1>"},
+    {"DropsMotionsWithTheLink",
+     [](Rig& r) {
+         remote(r);
+         for (int code : {11, 12, 13})
+             r.host->PlayMotion(code, code, 0, 0, 0);
+         r.link.due.clear();
+         r.link.notify(WM_LUMEX_DISCONNECT);
+         EXPECT_EQ(r.events(),
+                   "PlayMotion:11 PlayMotion:12 <23:13> <23:11=1> <23:12=1> <8> <27> <3>");
+         r.connect();
+         r.takeControl();
+         EXPECT_EQ(r.events().find("PlayMotion:13"), std::string::npos);
+     },
+     ""},
+    {"WalksKicksAndTurns",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->DoWalking(1, 43, 30, 20));
+         int pattern = 0;
+         EXPECT_TRUE(r.host->GetWalkingPattern(&pattern));
+         EXPECT_EQ(pattern, 43);
+         EXPECT_FALSE(r.host->DoWalking(1, 69, 0, 0));
+         EXPECT_TRUE(r.host->DoApproach(2, 5, 7));
+         EXPECT_FALSE(r.host->DoHeader(3, 1));
+         EXPECT_TRUE(r.host->DoHeader(3, 0));
+         EXPECT_TRUE(r.host->DoKick(4, 3));
+         EXPECT_TRUE(r.host->SetPosture(5, 9));
+         EXPECT_TRUE(r.host->TurnBody(6, 90));
+         r.settle();
+         EXPECT_FALSE(r.host->StopWalking()) << "nothing to stop";
+     },
+     "DoWalking:65,30,20 DoApproach:5,515 <23:1=1> DoHeader <23:2=1> DoKick:3 <23:3=1> "
+     "SetPosture:9 <23:4=1> TurnBody:90 <23:5=1> <23:6=1>"},
+    {"MovesItsHead",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->MoveHead(1, 1, -1, 3));
+         EXPECT_TRUE(r.host->MoveHead(2, -7, 7, 0)) << "as far as it gets";
+         EXPECT_FALSE(r.host->ChangeHeadAngle(3, 0, 0, 4));
+     },
+     "ChangeHeadAngle:-90,-7,4 ChangeHeadAngle:90,47,1 <23:1=1> <23:2=1>"},
+
+    // --- robot functions ---
+    {"RunsAFunction",
+     [](Rig& r) {
+         EXPECT_FALSE(r.host->RequestRobotFunction0(30));
+         remote(r);
+         EXPECT_TRUE(r.host->RequestRobotFunction0(30));
+         EXPECT_TRUE(r.host->IsRobotFunctionPending(30));
+         EXPECT_FALSE(r.host->PlayMotion(1, 1, 0, 0, 0)) << "the robot is busy";
+         r.settle();
+         r.link.report(kStateReport, 1, r.link.lastNumber);
+     },
+     "DoRobotFunction <34> <10:30=1> SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
+    {"RunsTheNewestFunction",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->RequestRobotFunction0(30));
+         const int first = r.link.lastNumber;
+         EXPECT_TRUE(r.host->RequestRobotFunction1(31));
+         EXPECT_TRUE(r.host->RequestRobotFunction1(32));
+         r.link.answer();
+         r.link.report(kStateReport, 0, first);
+         r.link.answer();
+         EXPECT_TRUE(r.host->StopRobotFunction());
+         r.link.refused = {"SetRobotObjectMode", "PlayMotion"};
+         r.link.report(kStateReport, 1, r.link.lastNumber);
+     },
+     "DoRobotFunction <34> StopRobotFunction <10:30> <10:31> DoRobotFunction:1 StopRobotFunction "
+     "<10:32=1> SetRobotObjectMode:5 SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 CameraSetModeAEAWB "
+     "SendCmd:196872,224 <35>"},
+    {"LosesTheLinkInAFunction",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         r.link.due.clear();
+         r.link.notify(WM_LUMEX_DISCONNECT);
+     },
+     "DoRobotFunction <34> <35> <10:30> <8> <27> <3>"},
+
+    // --- release ---
+    {"LetsGo",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->CancelRemoteRequest());
+         r.settle();
+         r.link.report(kStatusReport, 1 << 16);
+     },
+     "SetLock:1 PlayMotion:50529024,1 <37> SetLock <39=1> <33>"},
+    {"DoesNotLetGoWithoutTheLock",
+     [](Rig& r) {
+         remote(r);
+         r.link.refused = {"SetLock"};
+         r.host->CancelRemoteRequest();
+     },
+     "SetLock:1 <38>"},
+    {"GivesTheLockBackWhenItCannotLetGo",
+     [](Rig& r) {
+         remote(r);
+         r.link.refused = {"PlayMotion"};
+         r.host->CancelRemoteRequest();
+     },
+     "SetLock:1 PlayMotion:50529024,1 <37> SetLock <39>"},
+
+    // --- sensors ---
+    {"StopsAndStartsSensors",
+     [](Rig& r) {
+         connected(r);
+         r.link.notify(WM_LUMEX_SENSORDATA);
+         r.host->SensorStop();
+         r.link.notify(WM_LUMEX_SENSORDATA);
+         EXPECT_TRUE(r.host->SensorStart());
+         EXPECT_FALSE(r.host->SensorStart());
+     },
+     "<26> SensorTransferStop <27> SensorTransferStart <24>"},
+
+    // --- camera ---
+    {"SwitchesTheCameraOnAndOff",
+     [](Rig& r) {
+         connected(r);
+         EXPECT_TRUE(r.host->ImageStart(0));
+         EXPECT_TRUE(r.host->IsImageStarting());
+         r.settle();
+         EXPECT_TRUE(r.host->IsImageActive());
+         EXPECT_FALSE(r.host->ImageStart(0));
+         EXPECT_TRUE(r.host->ImageSetMode(1));
+         r.settle();
+         EXPECT_TRUE(r.host->ImageStop());
+         r.settle();
+         EXPECT_FALSE(r.host->ImageSetMode(2));
+         EXPECT_TRUE(r.host->ImageStart(2)) << "the transport runs already";
+     },
+     "ImageInit ImageOpen RequestNetService:2 SendCmd:33 SendCmd:35,1,3 <12> SendCmd:35,1,2 <14> "
+     "SendCmd:34 <13> SendCmd:33 SendCmd:35,1,1 <12>"},
+    {"HasNoCamera",
+     [](Rig& r) {
+         connected(r);
+         r.link.refused = {"ImageOpen"};
+         r.host->ImageStart(0);
+         r.link.refused = {};
+         r.link.opensServices = false;
+         r.host->ImageStart(0);
+         r.settle();
+         r.link.opensServices = true;
+         r.link.completion = 0;
+         r.host->ImageStart(0);
+     },
+     "ImageInit ImageOpen <11> ImageOpen RequestNetService:2 <11> RequestNetService:2 SendCmd:33 "
+     "<11>"},
+    {"LosesTheLinkWithTheCameraJustOn",
+     [](Rig& r) {
+         connected(r);
+         r.host->ImageStart(0);
+         r.link.answer();
+         r.link.notify(WM_LUMEX_DISCONNECT);
+     },
+     "ImageInit ImageOpen RequestNetService:2 SendCmd:33 SendCmd:35,1,3 <27> <12> <13> <3>"},
+
+    // --- speaker ---
+    {"PlaysAndStops",
+     [](Rig& r) {
+         remote(r);
+         EXPECT_TRUE(r.host->AudioOutStart(4, PLAY_LOOP::Once, 44100));
+         r.settle();
+         EXPECT_TRUE(r.host->IsAudioOutPlaying());
+         EXPECT_FALSE(r.host->AudioOutStart(4, PLAY_LOOP::Once, 44100));
+         r.host->AudioOutSetPlayLoop(PLAY_LOOP::Endless);
+         EXPECT_TRUE(r.host->AudioOutStop());
+         EXPECT_FALSE(r.host->AudioOutStart(8, PLAY_LOOP::Once, 44100));
+         EXPECT_TRUE(r.host->AudioOutStart(0, PLAY_LOOP::Once, 44100));
+     },
+     "AudioInit AudioSendOpen RequestNetService:4 AudioSendSetMode:15 AudioSendPlay <17> "
+     "AudioSendStop AudioSendPlay:1 AudioSendStop <18> AudioSendSetMode AudioSendPlay <17>"},
+    {"HasNoSpeaker",
+     [](Rig& r) {
+         remote(r);
+         r.link.refused = {"AudioSendOpen"};
+         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+         r.link.refused = {};
+         r.link.opensServices = false;
+         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+     },
+     "AudioInit AudioSendOpen <16> AudioSendOpen RequestNetService:4 <16>"},
+
+    // --- microphones ---
+    {"ListensAndStops",
+     [](Rig& r) {
+         connected(r);
+         EXPECT_TRUE(r.host->AudioInStart(4, 22050));
+         r.settle();
+         EXPECT_TRUE(r.host->IsAudioInRunning());
+         EXPECT_FALSE(r.host->AudioInStart(7, 22050));
+         EXPECT_TRUE(r.host->AudioInStop());
+         r.settle();
+         EXPECT_FALSE(r.host->AudioInStop());
+         EXPECT_TRUE(r.host->AudioInStart(7, 22050));
+         r.settle();
+         r.host->Disconnect();
+     },
+     "AudioInit AudioGetOpen RequestNetService:3 SendCmd:66,15 SendCmd:64 <20> SendCmd:65 <21> "
+     "SendCmd:66,3 SendCmd:64 <20> <27> <21> Disconnect <3>"},
+    {"HasNoMicrophones",
+     [](Rig& r) {
+         connected(r);
+         r.link.opensServices = false;
+         r.host->AudioInStart(7, 22050);
+         r.settle();
+         r.link.opensServices = true;
+         r.link.completion = 0;
+         r.host->AudioInStart(7, 22050);
+     },
+     "AudioInit AudioGetOpen RequestNetService:3 <19> RequestNetService:3 SendCmd:66,3 <19>"},
 };
 
 TEST_P(Machines, Go) {

@@ -1,0 +1,164 @@
+// Nothing is played here: the plug-in as its host loads it, the link server, and a robot.
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "base/dll.h"
+#include "control/kovacontrol.h"
+#include "linkserver/link/state_block.h"
+#include "platform/core/messages.h"
+#include "platform/core/process.h"
+#include "platform/core/shared_block.h"
+#include "standin/robot.h"
+
+namespace {
+
+constexpr char kRobotAddress[] = "127.0.0.2";
+
+struct Seen {
+    int event, code, value;
+};
+
+class Control : public testing::Test {
+protected:
+    Control() : robot(options()) {}
+
+    static standin::Options options() {
+        standin::Options wanted;
+        wanted.address = kRobotAddress;
+        wanted.userId = "owner";
+        wanted.password = "pass";
+        wanted.pace = 20;
+        wanted.picturesPerSecond = 30;
+        return wanted;
+    }
+    void SetUp() override {
+        ASSERT_TRUE(robot.start());
+        ASSERT_TRUE(plugin.Load(u"KovaControl.dll"));
+        host = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+        host->Initialize(20, onEvent, this);
+    }
+    void TearDown() override {
+        uint32_t server = 0;
+        platform::SharedBlock state;
+        if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))
+            GetWindowThreadProcessId(static_cast<const STATE_BLOCK*>(state.data())->serverWindow,
+                                     &server);
+        EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(host));
+        for (int i = 0; i < 500 && server && !platform::processName(server).empty(); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+
+    /// Runs the message loop until the event has come once more since the last wait for it.
+    testing::AssertionResult await(int event, int code = -1, int value = 0) {
+        const auto isIt = [=](const Seen& seen) { return seen.event == event; };
+        const bool came =
+            platform::pumpUntil([&] { return std::ranges::any_of(seen, isIt); }, 10'000);
+        if (!came)
+            return testing::AssertionFailure() << "event " << event << " did not come";
+        const auto found = std::ranges::find_if(seen, isIt);
+        const Seen last = *found;
+        seen.erase(found);
+        if (last.code == code && last.value == value)
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "code " << last.code << ", value " << last.value;
+    }
+    void connectAndTakeControl() {
+        ASSERT_TRUE(host->Connect(1, u"127.0.0.2", u"owner", u"pass", nullptr));
+        ASSERT_TRUE(await(KOVA_CONNECTED, 1));
+        ASSERT_TRUE(host->StartRemoteControl(2));
+        ASSERT_TRUE(await(KOVA_REMOTE_GRANTED, 2));
+    }
+    standin::Robot robot;
+    XS_DLL_dllcontrol1 plugin;
+    KOVACONTROL_DLL1::KOVA_INTERFACE* host = nullptr;
+    std::vector<Seen> seen;
+
+private:
+    static void onEvent(int event, int code, int value, intptr_t, const int32_t*, const int32_t*,
+                        void* user) {
+        static_cast<Control*>(user)->seen.push_back({event, code, value});
+    }
+};
+
+} // namespace
+
+TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
+    connectAndTakeControl();
+    char16_t address[kHostTextSize];
+    host->GetConnectedHost(address);
+    EXPECT_EQ(std::u16string(address), u"127.0.0.2");
+
+    ASSERT_TRUE(host->DoWalking(10, 0, 0, 0)); // on and on
+    ASSERT_TRUE(host->StopWalking());
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
+    ASSERT_TRUE(host->ChangeHeadAngle(11, 40, 10, 3));
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 11, 1));
+    int pan = 0;
+    const auto looksAside = [&] {
+        host->GetHeadAngle(&pan, nullptr);
+        return pan >= 39;
+    };
+    EXPECT_TRUE(platform::pumpUntil(looksAside, 5000)) << pan;
+    ASSERT_TRUE(host->PlayMotion(12, 0x0B0100FF, 0, 0, 0));
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 12, 1));
+
+    ASSERT_TRUE(host->ImageStart(0));
+    EXPECT_TRUE(await(KOVA_IMAGE_ON));
+    EXPECT_TRUE(await(KOVA_IMAGE_FRAME));
+    void* picture = nullptr;
+    int width = 0, height = 0;
+    EXPECT_TRUE(host->GetImageFrame(&picture, &width, &height));
+    EXPECT_GT(width * height, 0);
+    ASSERT_TRUE(host->ImageSetMode(1));
+    EXPECT_TRUE(await(KOVA_IMAGE_MODE_CHANGED));
+    ASSERT_TRUE(host->ImageStop());
+    EXPECT_TRUE(await(KOVA_IMAGE_OFF));
+
+    ASSERT_TRUE(host->AudioInStart(7, 44100));
+    EXPECT_TRUE(await(KOVA_SOUND_IN_RUNNING));
+    EXPECT_TRUE(await(KOVA_SOUND_IN_BLOCK));
+    ASSERT_TRUE(host->AudioInStop());
+    EXPECT_TRUE(await(KOVA_SOUND_IN_ENDED));
+
+    ASSERT_TRUE(host->AudioOutStart(7, PLAY_LOOP::Once, 48000));
+    EXPECT_TRUE(await(KOVA_SOUND_OUT_PLAYING));
+    const std::vector<float> tone(4800, 0.5f);
+    const float* const channels[] = {tone.data(), tone.data()};
+    std::thread([&] { host->AudioOutSendData(2, channels, int(tone.size())); }).join();
+    EXPECT_TRUE(robot.waitFor([](const auto& heard) { return heard.sound.size() > 8 * 4096; }));
+    ASSERT_TRUE(host->AudioOutStop());
+    EXPECT_TRUE(await(KOVA_SOUND_OUT_ENDED));
+
+    ASSERT_TRUE(host->RequestRobotFunction0(20)); // to its station
+    EXPECT_TRUE(await(KOVA_FUNCTION_ON));
+    EXPECT_TRUE(await(KOVA_FUNCTION_DONE, 20, 1));
+    EXPECT_TRUE(await(KOVA_FUNCTION_OFF));
+    ASSERT_TRUE(host->CancelRemoteRequest());
+    EXPECT_TRUE(await(KOVA_RELEASE_BEGUN));
+
+    ASSERT_TRUE(host->StopRemoteControl());
+    EXPECT_TRUE(await(KOVA_REMOTE_OFF));
+    ASSERT_TRUE(host->Disconnect());
+    EXPECT_TRUE(await(KOVA_DISCONNECTED));
+    EXPECT_TRUE(host->IsIdle());
+}
+
+TEST_F(Control, SurvivesTheLossOfTheLink) {
+    connectAndTakeControl();
+    ASSERT_TRUE(host->ImageStart(0));
+    ASSERT_TRUE(await(KOVA_IMAGE_FRAME));
+    ASSERT_TRUE(host->DoWalking(10, 0, 0, 0));
+    ASSERT_TRUE(host->SendCommand(11, 9, 0, 0, 0, 0));
+    robot.dropConnection();
+    EXPECT_TRUE(await(KOVA_DISCONNECTED));
+    EXPECT_TRUE(await(KOVA_IMAGE_OFF));
+    EXPECT_TRUE(await(KOVA_REMOTE_OFF));
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1)) << "it was with the robot already";
+    EXPECT_EQ(std::ranges::count(seen, KOVA_COMMAND_DONE, &Seen::event), 1);
+    EXPECT_FALSE(host->DoWalking(12, 0, 0, 0));
+    connectAndTakeControl();
+    ASSERT_TRUE(host->SetPosture(13, 1));
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 13, 1));
+}

@@ -4,6 +4,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/drawing/font.h"
 #include "platform/window/drawing/theme.h"
+#include "platform/window/session_events.h"
 
 #include <QApplication>
 #include <QLibraryInfo>
@@ -57,6 +58,7 @@ void start() {
     translate();
     if (windowBackend())
         Backend::get().attach(application);
+    watchSession(*application);
 }
 
 } // namespace

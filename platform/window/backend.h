@@ -47,6 +47,23 @@ public:
     void attach(QObject* application);
     /// Runs it from the loop, outside of Qt's own code; at once when that is where we are.
     void notice(std::function<void()> action);
+    /// Runs a loop of Qt's own, which cannot be avoided for drags, and keeps the messages going.
+    template <class Loop>
+    auto whileQtLoops(Loop loop) {
+        const Scope scope;
+        ++inQt_;
+        QTimer pump;
+        connect(&pump, &QTimer::timeout, this, [this] {
+            const int inQt = std::exchange(inQt_, 0);
+            runNotices();
+            pumpWaiting();
+            inQt_ = inQt;
+        });
+        pump.start(10);
+        const auto result = loop();
+        --inQt_;
+        return result;
+    }
     /// Puts a message behind the input that waits.
     void queueInput(const MSG& message);
     /// Makes the loop go round once more, so that a condition is looked at again.
@@ -75,7 +92,6 @@ public:
 
     HWND focus = 0, active = 0, capture = 0;
     bool isApplicationActive = false, wasApplicationActive = false;
-    bool isDragging = false; ///< Qt's own drag runs: it needs the events itself
 
     /// The focus as the program sees it changes here; Qt follows.
     void moveFocus(HWND window);

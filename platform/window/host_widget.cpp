@@ -12,6 +12,9 @@ HostWidget::HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags)
     : QWidget(parent, flags), window_(window) {
     setFocusPolicy(Qt::NoFocus);
     setMouseTracking(true);
+    const Window* described = findWindow(window);
+    // Its picture covers all of it, so nothing has to be filled below.
+    setAttribute(Qt::WA_OpaquePaintEvent, !described->parent && !(described->exStyle & WS_EX_LAYERED));
 }
 
 void HostWidget::paintEvent(QPaintEvent* event) {
@@ -21,6 +24,8 @@ void HostWidget::paintEvent(QPaintEvent* event) {
     QPainter painter(this);
     if (body->picture)
         painter.drawImage(QPointF(0, 0), *body->picture);
+    else if (testAttribute(Qt::WA_OpaquePaintEvent))
+        painter.fillRect(rect(), palette().window());
     const Window* window = findWindow(window_);
     if (!window->parent)
         return;

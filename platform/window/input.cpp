@@ -103,7 +103,7 @@ HWND Backend::windowOf(const QWidget* widget) const {
 // --- keeping events ---
 
 bool Backend::eventFilter(QObject* object, QEvent* event) {
-    if (!object->isWidgetType() || isDragging)
+    if (!object->isWidgetType())
         return false;
     auto* widget = static_cast<QWidget*>(object);
     switch (event->type()) {
@@ -227,10 +227,6 @@ void Backend::push(Input input) {
     input.message.input = ++lastInput_;
     input.message.time = GetTickCount();
     inputs_.push_back(std::move(input));
-}
-
-bool Backend::filterDrop(QWidget*, HWND, QEvent*) {
-    return false;
 }
 
 bool Backend::filterPaint(QWidget* widget, HWND window, QEvent* event) {

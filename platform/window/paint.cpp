@@ -9,6 +9,7 @@
 #include <QWindow>
 
 #include <cmath>
+#include <cstring>
 
 namespace platform {
 namespace {
@@ -70,6 +71,23 @@ HDC openContext(const Window& window, Body& body) {
 
 void closeContext(HDC context) {
     std::erase_if(openContexts(), [&](const auto& each) { return &*each->context == context; });
+}
+
+/// All pictures of windows have the same bytes for a pixel. Painting them would take a longer way.
+void copyPixels(const Raster& from, QImage& to, const QRegion& region) {
+    const QRect shared = QRect(0, 0, from.width(), from.height()) & to.rect();
+    for (const QRect& each : region & shared)
+        for (int y = each.top(); y <= each.bottom(); ++y)
+            std::memcpy(to.scanLine(y) + each.left() * 4, from.row(y) + each.left(),
+                        size_t(each.width()) * 4);
+}
+
+/// Through the top-level widget: a parent and a child that both ask for themselves are painted twice.
+void bringToScreen(const Body* body, const QRegion& region) {
+    if (!body || !body->widget || !body->widget->isVisible())
+        return;
+    QWidget* top = body->widget->window();
+    top->update((region & body->widget->rect()).translated(body->widget->mapTo(top, QPoint())));
 }
 
 QRect clientArea(const Window& window) {
@@ -176,9 +194,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
 
 void EndPaint(HWND window, const PAINTSTRUCT* paint) {
     closeContext(paint->hdc);
-    const Body* body = bodyOf(window);
-    if (body && body->widget)
-        body->widget->update(toQt(paint->rcPaint));
+    bringToScreen(bodyOf(window), toQt(paint->rcPaint));
 }
 
 HDC GetDC(HWND handle) {
@@ -191,7 +207,7 @@ void ReleaseDC(HWND window, HDC context) {
     closeContext(context);
     const Body* body = bodyOf(window);
     if (body && body->widget)
-        body->widget->update();
+        bringToScreen(body, body->widget->rect());
 }
 
 void ShowRaster(HWND handle, const Raster& picture, const Region* part) {
@@ -200,18 +216,18 @@ void ShowRaster(HWND handle, const Raster& picture, const Region* part) {
     if (!body || picture.empty())
         return;
     ensureApplication();
-    {
-        QPainter painter(pictureOf(*window, *body).get());
+    QImage& target = *pictureOf(*window, *body);
+    const QRegion shown = part ? part->qregion() : QRegion(clientArea(*window));
+    if (target.devicePixelRatio() == 1) {
+        copyPixels(picture, target, shown);
+    } else {
+        QPainter painter(&target);
         painter.setCompositionMode(QPainter::CompositionMode_Source);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
-        if (part)
-            painter.setClipRegion(part->qregion());
+        painter.setClipRegion(shown);
         painter.drawImage(QPointF(0, 0), picture.image());
     }
-    if (body->widget && part)
-        body->widget->update(part->qregion());
-    else if (body->widget)
-        body->widget->update();
+    bringToScreen(body, shown);
 }
 
 namespace {

@@ -13,8 +13,8 @@
 bool ReadClipboardText(HWND window, std::u16string* out);
 bool WriteClipboardText(HWND window, const std::u16string& text);
 
-constexpr uint32_t
-    DROPEFFECT_NONE = 0, DROPEFFECT_COPY = 1, DROPEFFECT_MOVE = 2, DROPEFFECT_LINK = 4;
+constexpr uint32_t DROPEFFECT_NONE = 0, DROPEFFECT_COPY = 1, DROPEFFECT_MOVE = 2,
+                   DROPEFFECT_LINK = 4;
 
 namespace platform {
 

@@ -67,6 +67,9 @@ constexpr uint32_t
     WM_UNDO = 0x0304,
     WM_PRINTCLIENT = 0x0318; ///< wParam: HDC
 
+/// wParam of WM_POWERBROADCAST.
+constexpr uint32_t PBT_APMSUSPEND = 4, PBT_APMRESUMESUSPEND = 7;
+
 constexpr uint16_t LOWORD(uintptr_t value) { return value & 0xFFFF; }
 constexpr uint16_t HIWORD(uintptr_t value) { return value >> 16 & 0xFFFF; }
 constexpr LPARAM MAKELPARAM(int low, int high) {

@@ -1,0 +1,219 @@
+// Clipboard, drag and drop.
+#include "platform/window/transfer.h"
+
+#include "platform/window/application.h"
+#include "platform/window/backend.h"
+
+#include <QClipboard>
+#include <QDrag>
+#include <QDragEnterEvent>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QUrl>
+
+#include <algorithm>
+
+namespace platform {
+namespace {
+
+/// Private formats under names of our own: nobody else has to understand them.
+const QString kPrivate = QStringLiteral("application/x-quillon.");
+
+TransferData fromMime(const QMimeData& mime) {
+    TransferData data;
+    for (const QString& format : mime.formats())
+        if (format.startsWith(kPrivate)) {
+            const QByteArray bytes = mime.data(format);
+            data.formats[format.mid(kPrivate.size()).toStdString()] = {bytes.begin(), bytes.end()};
+        }
+    if (mime.hasText())
+        data.text = fromQt(mime.text());
+    for (const QUrl& url : mime.urls())
+        if (url.isLocalFile())
+            data.files.push_back(fromQt(url.toLocalFile()));
+    return data;
+}
+
+std::unique_ptr<QMimeData> toMime(const TransferData& data) {
+    auto mime = std::make_unique<QMimeData>();
+    for (const auto& [name, bytes] : data.formats)
+        mime->setData(
+            kPrivate + QString::fromStdString(name),
+            QByteArray(reinterpret_cast<const char*>(bytes.data()), qsizetype(bytes.size())));
+    if (data.text)
+        mime->setText(toQt(*data.text));
+    QList<QUrl> urls;
+    for (const std::u16string& file : data.files)
+        urls << QUrl::fromLocalFile(toQt(file));
+    if (!urls.isEmpty())
+        mime->setUrls(urls);
+    return mime;
+}
+
+struct Effect {
+    uint32_t effect;
+    Qt::DropAction action;
+};
+constexpr Effect kEffects[] = {{DROPEFFECT_COPY, Qt::CopyAction},
+                               {DROPEFFECT_MOVE, Qt::MoveAction},
+                               {DROPEFFECT_LINK, Qt::LinkAction}};
+
+uint32_t effectsOf(Qt::DropActions actions) {
+    uint32_t effects = 0;
+    for (const Effect& each : kEffects)
+        if (actions & each.action)
+            effects |= each.effect;
+    return effects;
+}
+
+Qt::DropActions actionsOf(uint32_t effects) {
+    Qt::DropActions actions;
+    for (const Effect& each : kEffects)
+        if (effects & each.effect)
+            actions |= each.action;
+    return actions;
+}
+
+uint32_t keysOf(const QDropEvent& event) {
+    return (event.buttons() & Qt::LeftButton ? MK_LBUTTON : 0) |
+           (event.buttons() & Qt::RightButton ? MK_RBUTTON : 0) |
+           (event.modifiers() & Qt::ShiftModifier ? MK_SHIFT : 0) |
+           (event.modifiers() & Qt::ControlModifier ? MK_CONTROL : 0);
+}
+
+/// The next window from here up that takes what is dragged.
+HWND takerFrom(HWND window) {
+    for (const Window* each = findWindow(window); each; each = findWindow(each->parent))
+        if (bodyOf(each)->dropTarget || each->exStyle & WS_EX_ACCEPTFILES)
+            return each->handle;
+    return 0;
+}
+
+/// Answers the source. Text from an editor may only be copied, whatever the target would call it.
+uint32_t answer(QDropEvent& event, uint32_t effect) {
+    const uint32_t allowed = effectsOf(event.possibleActions());
+    if (effect != DROPEFFECT_NONE && !(effect & allowed))
+        effect = effectsOf(event.proposedAction());
+    if (effect == DROPEFFECT_NONE) {
+        event.ignore();
+        return effect;
+    }
+    for (const Effect& each : kEffects)
+        if (effect & each.effect) {
+            event.setDropAction(each.action);
+            effect = each.effect;
+            break;
+        }
+    event.accept();
+    return effect;
+}
+
+} // namespace
+
+bool Backend::filterDrop(QWidget* widget, HWND window, QEvent* event) {
+    const HWND taker = takerFrom(window);
+    if (!taker || (widget != bodyOf(taker)->widget && widget->acceptDrops()))
+        return false; // a text box takes text by itself
+    DropTarget* target = bodyOf(taker)->dropTarget;
+    if (event->type() == QEvent::DragLeave) {
+        if (target)
+            target->dragLeave();
+        return true;
+    }
+    auto& drop = *static_cast<QDropEvent*>(event);
+    const POINT at = fromQt(widget->mapToGlobal(drop.position().toPoint()));
+    const TransferData data = fromMime(*drop.mimeData());
+    if (!target) {
+        answer(drop, data.files.empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY);
+        if (event->type() == QEvent::Drop && !data.files.empty())
+            notice([taker, at, files = data.files] {
+                POINT client = at;
+                ScreenToClient(taker, &client);
+                SendMessage(taker, WM_DROPFILES, WPARAM(&files), MAKELPARAM(client.x, client.y));
+            });
+        return true;
+    }
+    uint32_t effect = effectsOf(drop.possibleActions());
+    if (event->type() == QEvent::DragEnter) {
+        // Taken whatever the target says: else it would hear of no other place in the window.
+        target->dragEnter(data, keysOf(drop), at, &effect);
+        drop.acceptProposedAction();
+        return true;
+    }
+    target->dragOver(keysOf(drop), at, &effect);
+    effect = answer(drop, effect);
+    if (event->type() != QEvent::Drop)
+        return true;
+    // The source waits for its answer, and the target may be about to open a dialog.
+    notice([taker, data, keys = keysOf(drop), at, effect]() mutable {
+        const Body* body = bodyOf(taker);
+        if (!body || !body->dropTarget)
+            return;
+        if (effect == DROPEFFECT_NONE)
+            body->dropTarget->dragLeave();
+        else
+            body->dropTarget->drop(data, keys, at, &effect);
+    });
+    return true;
+}
+
+DropTarget::~DropTarget() {
+    revoke();
+}
+
+bool DropTarget::registerWindow(HWND window) {
+    Body* body = bodyOf(window);
+    if (!body)
+        return false;
+    revoke();
+    if (body->dropTarget)
+        body->dropTarget->window_ = 0;
+    body->dropTarget = this;
+    window_ = window;
+    if (body->widget)
+        body->widget->setAcceptDrops(true);
+    return true;
+}
+
+void DropTarget::revoke() {
+    Body* body = bodyOf(std::exchange(window_, 0));
+    if (!body || body->dropTarget != this)
+        return;
+    body->dropTarget = nullptr;
+    if (body->widget)
+        body->widget->setAcceptDrops(false);
+}
+
+uint32_t dragDrop(HWND source, const TransferData& data, uint32_t allowed, const Raster* picture,
+                  POINT hotSpot) {
+    QWidget* widget = ensureWidget(source);
+    if (!widget)
+        return DROPEFFECT_NONE;
+    auto* drag = new QDrag(widget); // Qt deletes it
+    drag->setMimeData(toMime(data).release());
+    if (picture && !picture->empty()) {
+        drag->setPixmap(QPixmap::fromImage(picture->image()));
+        drag->setHotSpot(toQt(hotSpot));
+    }
+    return effectsOf(Backend::get().whileQtLoops([&] { return drag->exec(actionsOf(allowed)); }));
+}
+
+} // namespace platform
+
+using namespace platform;
+
+bool ReadClipboardText(HWND, std::u16string* out) {
+    ensureApplication();
+    const QMimeData* content = QGuiApplication::clipboard()->mimeData();
+    if (!content || !content->hasText())
+        return false;
+    if (out)
+        *out = fromQt(content->text());
+    return true;
+}
+
+bool WriteClipboardText(HWND, const std::u16string& text) {
+    ensureApplication();
+    QGuiApplication::clipboard()->setText(toQt(text));
+    return true;
+}

@@ -30,11 +30,6 @@ bool isSilenced(HWND parent, int controlId, int code) {
     return std::find(all.begin(), all.end(), std::pair(parent, controlId)) != all.end();
 }
 
-// The handler slot of a message: one stands for the whole user range.
-uint32_t slotOf(uint32_t message) {
-    return message >= WM_USER && message < 0x7000 ? uint32_t(WM_USER) : message;
-}
-
 } // namespace
 
 XS_WNDBASE_wndbase2* XS_WNDLINK_wndlink1::GetParentObject() const {
@@ -112,7 +107,8 @@ bool XS_WNDBASE_wndbase2::runHandlers(Message& message) {
         if (!isSilenced(hwnd_, controlId, code) && callCommand(controlId, code))
             return true;
     }
-    return CallSlot(slotOf(message.message));
+    const bool isPrivate = message.message >= WM_USER && message.message <= lastPrivate_;
+    return CallSlot(isPrivate ? uint32_t(WM_USER) : message.message);
 }
 
 LRESULT XS_WNDBASE_wndbase2::handle(uint32_t id, WPARAM wParam, LPARAM lParam,
@@ -120,8 +116,12 @@ LRESULT XS_WNDBASE_wndbase2::handle(uint32_t id, WPARAM wParam, LPARAM lParam,
     Message message{id, wParam, lParam};
     Message* const outer = std::exchange(current_, &message);
     ++running_;
-    if (id == WM_SIZE)
+    if (id == WM_CREATE) {
+        const auto* creation = reinterpret_cast<const CREATESTRUCT*>(lParam);
+        clientSize_ = {std::max(creation->cx, 0), std::max(creation->cy, 0)};
+    } else if (id == WM_SIZE) {
         clientSize_ = {LOWORD(lParam), HIWORD(lParam)};
+    }
 
     LRESULT answer = 0;
     if (keep == Keep::None) {

@@ -120,7 +120,11 @@ protected:
         instance_ = instance;
         controlId_ = controlId;
     }
+    void setClientSize(SIZE size) { clientSize_ = size; }
+
     bool allMessages_ = false;
+    /// From WM_USER up to here all messages have one slot.
+    uint32_t lastPrivate_ = 0x6FFF;
 
 private:
     friend class WNDREF;
@@ -168,6 +172,15 @@ public:
 private:
     XS_WNDBASE_wndbase2* object_ = nullptr;
     HWND hwnd_ = 0;
+};
+
+/// A reference that makes its object, of a known class.
+template <class T>
+class WNDREFTO : public WNDREF {
+public:
+    WNDREFTO() : WNDREF(new T) {}
+    T* operator->() const { return static_cast<T*>(Get()); }
+    T& operator*() const { return *operator->(); }
 };
 
 namespace ui {

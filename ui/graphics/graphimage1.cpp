@@ -44,6 +44,24 @@ void XS_GRAPHIMAGE_graphimage1::BlendStretchImage(IMAGEREF image, int x, int y, 
                          {0, 0, source.width(), source.height()}, alpha);
 }
 
+void XS_GRAPHIMAGE_graphimage1::MixImage(IMAGEREF image, double part) {
+    const ui::Image held(image);
+    const platform::Raster& source = held.raster();
+    const uint32_t opaque = source.opaque() ? 0xFF000000u : 0;
+    const uint32_t b = static_cast<uint32_t>(std::clamp(part, 0.0, 1.0) * 256), a = 256 - b;
+    const int width = std::min(pixels_.width(), source.width());
+    for (int y = 0; y < std::min(pixels_.height(), source.height()); ++y) {
+        uint32_t* to = pixels_.row(y);
+        const uint32_t* from = source.row(y);
+        for (int x = 0; x < width; ++x) { // two channels at once
+            const uint32_t p = to[x], q = from[x] | opaque;
+            const uint32_t low = ((p & 0xFF00FF) * a + (q & 0xFF00FF) * b) >> 8 & 0xFF00FF;
+            const uint32_t high = (p >> 8 & 0xFF00FF) * a + (q >> 8 & 0xFF00FF) * b;
+            to[x] = low | (high & 0xFF00FF00);
+        }
+    }
+}
+
 void XS_GRAPHIMAGE_graphimage1::DrawImageFit(IMAGEREF image, int x, int y, int boxWidth,
                                              int boxHeight) {
     const ui::Image held(image);

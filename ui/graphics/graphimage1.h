@@ -18,6 +18,8 @@ public:
         BlendStretchImage(image, x, y, width, height, 255);
     }
     void BlendStretchImage(IMAGEREF image, int x, int y, int width, int height, int alpha);
+    /// Turns what lies at the top left corner into the picture: `part` 0 not at all, 1 wholly.
+    void MixImage(IMAGEREF image, double part);
     /// As large as fits into the box with its proportions, in the middle.
     void DrawImageFit(IMAGEREF image, int x, int y, int boxWidth, int boxHeight);
 

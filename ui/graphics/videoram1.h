@@ -15,6 +15,8 @@ public:
     void GetSize(SIZE* out) const { *out = size_; }
     /// The width in memory is a multiple of 4.
     void GetBufferSize(SIZE* out) const { *out = {pixels_.width(), pixels_.height()}; }
+    /// Every pixel fully transparent; black where alpha does not count.
+    void Erase();
     HDC GetDC() { return &pixels_.context(); }
 
     /// A new stored picture with one reference; pixels in the key colour are transparent. NO_IMAGE

@@ -5,6 +5,7 @@ import math
 from look import *
 
 GALLERY_W, GALLERY_H = 800, 520
+PAGE_LIGHT = "#F3F5F7"  # the ground of dialogs, on which standard controls stand
 
 
 def gallery_ground():
@@ -60,19 +61,18 @@ def splash():
 
 PICTURES = {
     "BASE_GALLERY1": gallery_ground(),
-    "PANEL_GALLERY1": (560, 200, card(0, 0, 560, 200) + well(14, 14, 532, 26)),
+    "PAGE_GALLERY1": (706, 452, card(0, 0, 706, 452) + well(14, 416, 678, 24)),
+    "LIGHT_GALLERY1": (706, 452, rect(0, 0, 706, 452, 8, PAGE_LIGHT) + well(14, 416, 678, 24)),
     "MIN_BUTTON_GALLERY1": button_sheet(24, 22, ["minimize"], "bare"),
     "CLOSE_BUTTON_GALLERY1": button_sheet(24, 22, ["close"], "bare"),
-    "TAB_BUTTON_GALLERY1": button_sheet(120, 30, ["right"], "bare"),
     "PLAY_BUTTON_GALLERY1": button_sheet(38, 34, ["play", "stop"]),
     "PREV_BUTTON_GALLERY1": button_sheet(34, 34, ["previous"]),
     "NEXT_BUTTON_GALLERY1": button_sheet(34, 34, ["next"]),
     "RECORD_BUTTON_GALLERY1": button_sheet(34, 34, ["record"], tint=ALERT),
     "SOUND_BUTTON_GALLERY1": button_sheet(34, 34, ["silent", "silent"], disabled_column=1,
                                           checked_icon="sound"),
-    "ROBOT_BUTTON_GALLERY1": button_sheet(44, 38, ["robot"]),
-    "MEDIA_BUTTON_GALLERY1": button_sheet(44, 38, ["media"]),
-    "SCHEDULE_BUTTON_GALLERY1": button_sheet(44, 38, ["calendar"]),
+    **{f"TAB{i}_BUTTON_GALLERY1": button_sheet(44, 38, [name], "bare")
+       for i, name in enumerate(["play", "settings", "album", "edit", "media", "chat"])},
     "EYE_BUTTON_GALLERY1": button_sheet(40, 34, ["camera", "eye", "album"]),
     "SLIDER_BASE_GALLERY1": (200, 20, track(200, 20)),
     "SLIDER_KNOB_GALLERY1": (16, 16, knob(16, NORMAL)),
@@ -87,4 +87,7 @@ PICTURES = {
     "DIALOG_GALLERY1": (360, 190, paper(360, 190) + icon("robot", 40, 44, 40, "#147884")),
     "DIALOG_CLOSE_GALLERY1": button_sheet(90, 28, ["check"], "paper"),
     "SPLASH_GALLERY1": splash(),
+    "FOLDER_GALLERY1": (16, 16, f'<path d="M1.5 4.5 Q1.5 3 3 3 H6 L7.5 4.5 H13 Q14.5 4.5 14.5 6 V11.5 Q14.5 13 13 13 '
+                                f'H3 Q1.5 13 1.5 11.5 Z" fill="{WARM}"/>'),
+    "SONG_GALLERY1": (16, 16, icon("dance", 8, 8, 16, "#147884")),
 }

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "gallery/page.h"
+#include "platform/text/unicode.h"
+
+namespace gallery {
+
+std::unique_ptr<Page> makeControlsPage();
+std::unique_ptr<Page> makeListsPage();
+std::unique_ptr<Page> makeDialogsPage();
+
+} // namespace gallery

@@ -1,0 +1,66 @@
+#include "ui/skin/imagevaluesimplewnd2.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace IMAGEVALUESIMPLEWND2 {
+
+void XS_IMAGEVALUEWND::Register(HINSTANCE instance, std::optional<RANGE> range) {
+    range_ = range;
+    RegisterClass(instance, u"ImageValueWnd2");
+}
+
+void XS_IMAGEVALUEWND::SetPartImage(int part, IMAGEREF image) {
+    if (part < Base || part > ActiveCursor)
+        return;
+    parts_[part] = ui::Image(image);
+    refresh();
+}
+
+bool XS_IMAGEVALUEWND::CreateWnd(uint32_t exStyle, uint32_t style, int x, int y,
+                                 const WNDPARENT& parent, int controlId) {
+    const SIZE size = parts_[Base].size();
+    return Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId);
+}
+
+bool XS_IMAGEVALUEWND::SetValue(double value, bool redraw) {
+    if (isHeld())
+        return false;
+    value_ = std::clamp(value, 0.0, 1.0);
+    if (redraw)
+        refresh();
+    return true;
+}
+
+RANGE XS_IMAGEVALUEWND::range() const {
+    const int half = parts_[Cursor].size().cx / 2;
+    return range_.value_or(RANGE{half, half});
+}
+
+void XS_IMAGEVALUEWND::paint(XS_VIDEO_video3& surface) {
+    SIZE size;
+    GetClientSize(&size);
+    const RANGE ends = range();
+    const int x =
+        ends.left +
+        static_cast<int>(std::lround(value_ * std::max(size.cx - ends.left - ends.right, 0)));
+    const bool isActive = isHeld() && !parts_[ActiveCursor].empty();
+    surface.DrawImage(parts_[Base].ref(), 0, 0);
+    surface.DrawImage(parts_[isActive ? ActiveCursor : Cursor].ref(), x, size.cy / 2,
+                      Anchor::Center);
+}
+
+void XS_IMAGEVALUEWND::dragged(POINT point) {
+    SIZE size;
+    GetClientSize(&size);
+    const RANGE ends = range();
+    const int length = std::max(size.cx - ends.left - ends.right, 1);
+    const double value = std::clamp(double(point.x - ends.left) / length, 0.0, 1.0);
+    if (value == value_)
+        return;
+    value_ = value;
+    refresh();
+    NotifyParent(IVN_DRAGGED);
+}
+
+} // namespace IMAGEVALUESIMPLEWND2

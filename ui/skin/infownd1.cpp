@@ -1,0 +1,29 @@
+#include "ui/skin/infownd1.h"
+
+namespace INFOWND1 {
+
+void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight,
+                          const char16_t* face) {
+    form_.SetTextColor(textColor);
+    form_.font.SetHeight(fontHeight);
+    form_.font.SetFaceName(face);
+    RegisterClass(instance, u"InfoWnd1");
+}
+
+void XS_INFOWND::SetText(const char16_t* text, COLORREF color) {
+    if (text_.Equals(text) && form_.textColor == color)
+        return;
+    text_.SetText(text);
+    form_.SetTextColor(color);
+    refresh();
+}
+
+void XS_INFOWND::paint(XS_VIDEO_video3& surface) {
+    SIZE size;
+    GetClientSize(&size);
+    surface.GetDC()->drawText(
+        {0, 0, size.cx, size.cy}, text_.view(), form_.font.font(), form_.textColor,
+        platform::TEXT_SINGLELINE | platform::TEXT_VCENTER | platform::TEXT_ELLIPSIS);
+}
+
+} // namespace INFOWND1

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/wstring.h"
+#include "ui/skin/widget.h"
+
+namespace INFOWND1 {
+
+/// One line of text on whatever lies below. A text that is too long ends in "…".
+class XS_INFOWND : public ui::Widget {
+public:
+    /// Null for the default face.
+    void Register(HINSTANCE instance, COLORREF textColor, int fontHeight, const char16_t* face);
+    bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
+                   const WNDPARENT& parent, int controlId) {
+        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
+    }
+    void SetText(const char16_t* text, COLORREF color);
+    const WSTRING& GetText() const { return text_; }
+
+private:
+    void paint(XS_VIDEO_video3& surface) override;
+
+    WSTRING text_;
+    TEXTCOLOR_graphobj1 form_;
+};
+
+} // namespace INFOWND1

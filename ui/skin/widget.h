@@ -1,0 +1,45 @@
+#pragma once
+
+#include "ui/skin/wndtype1base2.h"
+
+namespace ui {
+
+/// Base of the widgets that are drawn from pictures: keeps track of the pointer, and paints anew
+/// when its state changes. A widget never takes the keyboard focus.
+class Widget : public XS_VIDEOWND_wndtype1base2 {
+protected:
+    Widget();
+
+    /// Rows of a picture sheet: what a widget decides itself.
+    enum Row { Normal = 0, Over = 1, Held = 2, Disabled = 3 };
+    Row row() const;
+    bool isHeld() const { return isHeld_; }
+
+    /// Onto the surface, which is empty.
+    virtual void paint(XS_VIDEO_video3& surface) = 0;
+    /// Paints and shows. Nothing without a window.
+    void refresh();
+
+    virtual void pressed(POINT) {}
+    virtual void dragged(POINT) {}
+    /// `inside`: let go over the widget.
+    virtual void released(bool inside) {}
+
+    void setToolTip(const char16_t* text);
+
+private:
+    void onCreate();
+    void onDown();
+    void onMove();
+    void onUp();
+    void onLeave();
+    void onCaptureLost();
+    void onEnable();
+    POINT pointer() const;
+    bool isInside(POINT point) const;
+
+    bool isOver_ = false, isHeld_ = false;
+    std::u16string toolTip_;
+};
+
+} // namespace ui

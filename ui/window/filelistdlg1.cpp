@@ -1,0 +1,149 @@
+#include "ui/window/filelistdlg1.h"
+
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+namespace FILELISTDLG1 {
+namespace {
+
+constexpr int kFolderText = 100; // control of the template
+constexpr int kTimer = 1, kTimerMs = 100;
+
+WSTRING lastElement(const std::string& path) {
+    return platform::toWide(path.substr(path.find_last_of('/') + 1));
+}
+
+} // namespace
+
+XS_FILELISTDLG::XS_FILELISTDLG() {
+    AddCallback(WM_INITDIALOG, &XS_FILELISTDLG::onInit);
+    AddCallback(WM_TIMER, &XS_FILELISTDLG::onTimer);
+    AddCommandCallback(IDCANCEL, 0, &XS_FILELISTDLG::onCancel);
+}
+
+XS_FILELISTDLG::~XS_FILELISTDLG() {
+    stop_ = true;
+    Wait();
+}
+
+void XS_FILELISTDLG::AddFilter(const char16_t* extension) {
+    extensions_.push_back("." + platform::toUtf8(extension));
+}
+
+void XS_FILELISTDLG::Init(const char16_t* rootFolder, int depth) {
+    root_ = platform::nativePath(rootFolder);
+    while (root_.size() > 1 && root_.back() == '/')
+        root_.pop_back();
+    depth_ = depth;
+}
+
+bool XS_FILELISTDLG::DoModal(const platform::ResourceModule* module, const WNDPARENT& parent) {
+    folders_.clear();
+    stop_ = false;
+    const bool isComplete = XS_WNDDIALOG_wnddlg1::DoModal(module, u"IDD_FILELISTDLG1", parent) == 1;
+    stop_ = true;
+    Wait();
+    if (!isComplete)
+        folders_.clear();
+    return isComplete;
+}
+
+void XS_FILELISTDLG::onInit() {
+    SetTimer(GetHwnd(), kTimer, kTimerMs);
+    if (!Start())
+        End(0);
+}
+
+void XS_FILELISTDLG::onTimer() {
+    if (IsFinished()) {
+        End(1);
+        return;
+    }
+    std::string current;
+    {
+        const std::scoped_lock guard(lock_);
+        current = current_;
+    }
+    SetItemText(kFolderText, lastElement(current));
+}
+
+void XS_FILELISTDLG::onCancel() {
+    End(0);
+}
+
+/// On the worker's thread.
+void XS_FILELISTDLG::Run() {
+    list(root_, depth_);
+}
+
+void XS_FILELISTDLG::list(const std::string& root, int depth) {
+    struct Place {
+        std::string path;
+        int depth;
+    };
+    std::vector<Place> waiting{{root, depth}};
+    std::set<std::string> seen; // a link may lead back to where it came from
+    while (!waiting.empty() && !stop_) {
+        const Place place = std::move(waiting.back());
+        waiting.pop_back();
+        std::error_code error;
+        const std::string real = std::filesystem::weakly_canonical(place.path, error).string();
+        if (!seen.insert(error ? place.path : real).second)
+            continue;
+        {
+            const std::scoped_lock guard(lock_);
+            current_ = place.path;
+        }
+        Folder folder{place.path, {}};
+        std::vector<Place> below;
+        for (const platform::FolderEntry& entry : platform::listFolder(place.path)) {
+            if (!entry.isFolder && isWanted(entry.name))
+                folder.files.push_back(entry.name);
+            else if (entry.isFolder && place.depth != 0)
+                below.push_back({platform::joinPath(place.path, entry.name), place.depth - 1});
+        }
+        folders_.push_back(std::move(folder));
+        // The last one waiting comes next: folders appear as a reader opens them.
+        waiting.insert(waiting.end(), below.rbegin(), below.rend());
+    }
+}
+
+bool XS_FILELISTDLG::isWanted(const std::string& fileName) const {
+    const std::string_view name = fileName;
+    return extensions_.empty() ||
+           std::any_of(extensions_.begin(), extensions_.end(), [&](const std::string& extension) {
+               return name.size() > extension.size() &&
+                      platform::equalsNoCase(name.substr(name.size() - extension.size()),
+                                             extension);
+           });
+}
+
+bool XS_FILELISTDLG::GetFolder(int folder, WSTRING* name, WSTRING* path) const {
+    if (folder < 0 || folder >= GetFolderCount())
+        return false;
+    *name = lastElement(folders_[folder].path);
+    *path = platform::toWide(folders_[folder].path);
+    return true;
+}
+
+int XS_FILELISTDLG::GetFileCount(int folder) const {
+    return folder < 0 || folder >= GetFolderCount()
+               ? 0
+               : static_cast<int>(folders_[folder].files.size());
+}
+
+bool XS_FILELISTDLG::GetFile(int folder, int file, WSTRING* name, WSTRING* path) const {
+    if (file < 0 || file >= GetFileCount(folder))
+        return false;
+    const Folder& found = folders_[folder];
+    *name = platform::toWide(found.files[file]);
+    *path = platform::toWide(platform::joinPath(found.path, found.files[file]));
+    return true;
+}
+
+} // namespace FILELISTDLG1

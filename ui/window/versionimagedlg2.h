@@ -1,0 +1,48 @@
+#pragma once
+
+#include "ui/skin/imagebutton.h"
+#include "ui/window/wnddlg1.h"
+
+namespace VERSIONIMAGEDLG2 {
+
+/// A dialog in the shape of a picture, which fades in. It may have a close button; its other
+/// controls are made by the derived class.
+class XS_VERSIONIMAGEDLG : public XS_WNDDIALOG_wnddlg1 {
+public:
+    XS_VERSIONIMAGEDLG();
+
+    /// Gives size and shape. The dialog also runs without it.
+    void SetBackImage(IMAGEREF image);
+    IMAGEREF GetBackImage() const { return back_.ref(); }
+    /// One picture for each state, by the rows of a button's sheet.
+    void SetCloseButtonImage(int state, IMAGEREF image);
+    void SetCloseButtonPicture(IMAGEREF sheet); ///< all of them
+    void SetCloseButtonPosition(const POINT& position);
+    /// While it is hidden, neither a click nor Esc closes.
+    void ShowCloseButton(bool show);
+    void SetFadeSteps(int steps); ///< of the opening
+    /// While off, `CanClose` is still asked on a click, but only the program closes.
+    void SetCloseOnClick(bool close) { closesOnClick_ = close; }
+
+    /// True when it ended with 1. The last two once paced a scrolling text that nobody uses.
+    bool DoModal(HINSTANCE instance, const WNDPARENT& owner, int = 0, bool = true);
+    void Close(bool result) { End(result); }
+
+    virtual void OnOpened() {} ///< once, when it is fully there
+    virtual bool CanClose() { return true; }
+
+private:
+    void onInit();
+    void onTimer();
+    void onPaint();
+    void onCloseButton();
+    void onEscape();
+
+    ui::Image back_;
+    XS_IMAGEBUTTON_imagebutton2 closeButton_;
+    POINT closePosition_;
+    bool hasCloseButton_ = true, closesOnClick_ = true;
+    int fadeSteps_ = 20, fadeStep_ = 0;
+};
+
+} // namespace VERSIONIMAGEDLG2

@@ -177,6 +177,8 @@ std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lex
     addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt", grammar), endings,
                  words);
     addOwnWords(folder + "/words.txt", grammar, words);
+    if (const std::string more = folder + "/accent/words.txt"; std::filesystem::exists(more))
+        addOwnWords(more, grammar, words);
     addOldSpellings(grammar, words);
 
     std::erase_if(words, [](const Word& word) {

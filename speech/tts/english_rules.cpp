@@ -75,15 +75,32 @@ bool contextFits(std::string_view context, std::string_view text, bool leftwards
     return !anchored || text.empty();
 }
 
+using RuleRange = std::pair<const LetterRule*, const LetterRule*>;
+
+/// The rules of a letter stand together.
+RuleRange rulesOf(char letter) {
+    static const auto ranges = [] {
+        std::array<RuleRange, 128> all{};
+        for (const LetterRule& rule : kLetterRules) {
+            RuleRange& range = all[rule.pattern[0] & 0x7F];
+            if (!range.first)
+                range.first = &rule;
+            range.second = &rule + 1;
+        }
+        return all;
+    }();
+    return ranges[letter & 0x7F];
+}
+
 const LetterRule* findRule(std::string_view word, size_t at) {
     const auto rest = word.substr(at);
-    const auto rule =
-        std::find_if(kLetterRules.begin(), kLetterRules.end(), [&](const LetterRule& r) {
-            return rest.starts_with(r.pattern) &&
-                   contextFits(r.left, word.substr(0, at), true, r.fromStart) &&
-                   contextFits(r.right, rest.substr(std::strlen(r.pattern)), false, r.toEnd);
-        });
-    return rule == kLetterRules.end() ? nullptr : &*rule;
+    const auto [begin, end] = rulesOf(rest[0]);
+    const auto* rule = std::find_if(begin, end, [&](const LetterRule& r) {
+        return rest.starts_with(r.pattern) &&
+               contextFits(r.left, word.substr(0, at), true, r.fromStart) &&
+               contextFits(r.right, rest.substr(std::strlen(r.pattern)), false, r.toEnd);
+    });
+    return rule == end ? nullptr : rule;
 }
 
 using Phonemes = std::vector<std::string>;

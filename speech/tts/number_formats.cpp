@@ -46,7 +46,7 @@ void becomeCounter(TTS_WORD& word, const CounterSpelling& as) {
 }
 
 bool isNumeral(const WordChain& words, int index) {
-    return words.isWord(index) && words[index].isPartOfSpeech("*数詞*");
+    return words.isWord(index) && words[index].isNumeral();
 }
 
 bool isSeparator(const WordChain& words, int index, std::string_view surface) {

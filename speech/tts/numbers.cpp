@@ -339,8 +339,7 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
 
 void JoinNumerals(WordChain& words) {
     const auto isNumber = [&](int index) {
-        return words.isWord(index) && words[index].accentClass == "AC数詞" &&
-               isNumeral(words[index].surface);
+        return words.isWord(index) && words[index].isNumeral() && isNumeral(words[index].surface);
     };
     for (int i = words[0].next; words.isWord(i); i = words[i].next) {
         if (!isNumber(i))
@@ -360,7 +359,7 @@ void JoinNumerals(WordChain& words) {
 void RewriteKanjiDigitWords(WordChain& words) {
     for (int i = words[0].next; words.isWord(i); i = words[i].next) {
         TTS_WORD& word = words[i];
-        if (!word.isPartOfSpeech("*数詞*") || word.surface.size() > kLongestWholeNumber * 2)
+        if (!word.isNumeral() || word.surface.size() > kLongestWholeNumber * 2)
             continue;
         std::vector<int> digits;
         for (size_t at = 0; at < word.surface.size(); at += 2) {
@@ -380,7 +379,7 @@ void RewriteKanjiDigitWords(WordChain& words) {
             continue;
         word.surface = positional(digits);
         const int mark = word.next;
-        if (words[mark].surface != "・" || !words[words[mark].next].isPartOfSpeech("*数詞*"))
+        if (words[mark].surface != "・" || !words[words[mark].next].isNumeral())
             continue;
         const int fraction = words[mark].next;
         word.surface += "．" + words[fraction].surface;
@@ -393,7 +392,7 @@ void SplitLongNumbers(WordChain& words, int characters) {
     const size_t limit = size_t(characters) * 2, shortest = 40;
     for (int i = words[0].next; words.isWord(i); i = words[i].next) {
         TTS_WORD& word = words[i];
-        if (!word.isPartOfSpeech("*数詞*") || word.surface.size() <= limit)
+        if (!word.isNumeral() || word.surface.size() <= limit)
             continue;
         size_t cut = limit;
         if (word.surface.size() - cut <= shortest)

@@ -167,7 +167,7 @@ void Compound(TTS_WORD& word, const TTS_WORD& next) {
 
 void PhraseBuilder::readNumbers() {
     for (int i = words_[0].next; words_.isWord(i); i = words_[i].next)
-        if (words_[i].accentClass == "AC数詞" && !isSpokenNumber(words_[i].surface)) {
+        if (words_[i].isNumeral() && !isSpokenNumber(words_[i].surface)) {
             ReadNumberWord(words_, i, false);
             MarkDevoicedVowels(words_[i]);
         }
@@ -239,7 +239,7 @@ int PhraseBuilder::apply(const Rule& rule, int index, bool& merged) {
 void PhraseBuilder::runWordByWord(const RuleFile::Group& group) {
     for (int i = words_[0].next; i >= 0 && words_[i].next >= 0;) {
         int next = words_[i].next;
-        for (int r = group.begin; r < group.end; ++r) {
+        for (const int r : group.rulesFor[words_[i].classNumber]) {
             const Rule& rule = wordRules_.rules()[r];
             if (!rule.holds(words_, i))
                 continue;

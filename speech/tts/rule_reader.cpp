@@ -76,6 +76,7 @@ private:
                            std::string pattern);
     void readGroups();
     void readFilter(RuleFile::Group& group, size_t at);
+    void indexRules();
     void readPhraseIndex();
 
     std::string image_;
@@ -214,6 +215,20 @@ void RuleReader::readGroups() {
     }
 }
 
+void RuleReader::indexRules() {
+    for (auto& group : file_.groups_) {
+        group.rulesFor.resize(kUnknownClass + 1);
+        for (int r = group.begin; r < group.end; ++r) {
+            const WordTest& own = file_.rules_[r].own();
+            for (int c = 0; c < kUnknownClass; ++c)
+                if (!own.testsClass || own.classes[c])
+                    group.rulesFor[c].push_back(r);
+            if (!own.testsClass || !own.classPatterns.empty())
+                group.rulesFor[kUnknownClass].push_back(r);
+        }
+    }
+}
+
 void RuleReader::readPhraseIndex() {
     file_.highestLevel_ = std::min(int(byte(kHighestLevelAt)), kPhraseLevels - 1);
     size_t at = little(kPhraseIndexAt);
@@ -231,8 +246,10 @@ void RuleReader::read() {
         throw Damaged();
     for (size_t at = rules; at + 4 <= code; at += 4)
         file_.rules_.push_back(readRule(little(at)));
-    if (little(kFiltersAt))
+    if (little(kFiltersAt)) {
         readGroups();
+        indexRules();
+    }
     if (little(kPhraseIndexAt))
         readPhraseIndex();
 }

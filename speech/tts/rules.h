@@ -60,6 +60,7 @@ public:
         int begin = 0, end = 0;
         ClassSet classes;
         std::vector<std::string> classPatterns;
+        std::vector<std::vector<int>> rulesFor; // by class number: those that can apply to it
 
         bool isOpenTo(const TTS_WORD& word) const;
     };

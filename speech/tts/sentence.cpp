@@ -308,6 +308,12 @@ bool SentenceReader::read(WordChain& words, std::vector<int>& boundaries) {
 }
 
 void prepareWords(WordChain& words) {
+    JoinLongVowelWords(words);
+    bool numerals = false;
+    for (int i = words[0].next; words.isWord(i) && !numerals; i = words[i].next)
+        numerals = words[i].isNumeral();
+    if (!numerals)
+        return;
     JoinNumerals(words);
     RewriteKanjiDigitWords(words);
     ReadTimeFormat(words);
@@ -315,7 +321,6 @@ void prepareWords(WordChain& words) {
     CurrencyAsCounter(words);
     ReadNumberPatterns(words);
     SplitLongNumbers(words, kLongestNumber);
-    JoinLongVowelWords(words);
 }
 
 } // namespace tts

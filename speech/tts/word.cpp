@@ -2,6 +2,11 @@
 
 namespace tts {
 
+bool TTS_WORD::isNumeral() const {
+    static const int number = ClassNumberOf("AC数詞");
+    return classNumber == number;
+}
+
 void WordChain::clear() {
     words_.assign(1, {});
     words_[0].setClass("AC文頭");

@@ -50,6 +50,7 @@ struct TTS_WORD {
         accentClass = name;
         classNumber = ClassNumberOf(name);
     }
+    bool isNumeral() const;
     bool is(std::string_view classPattern) const { return matches(accentClass, classPattern); }
     bool isPartOfSpeech(std::string_view pattern) const { return matches(posText, pattern); }
 };

@@ -326,7 +326,7 @@ int CLUMEXClientWnd::audioSendStop() {
     return answer;
 }
 
-bool CLUMEXClientWnd::streamSound(RobotSound sound) {
+bool CLUMEXClientWnd::streamSound(lumex::RobotSound sound) {
     return stream_.start(
         std::move(sound), [this](const char* data, int size) { audioSendData(data, size); },
         [window = window_] { PostMessage(window, WM_SOUND_SENT, 0, 0); });

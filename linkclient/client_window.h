@@ -80,7 +80,7 @@ public:
     int audioClose();
     int audioSendData(const char* data, int length);
     int audioSendStop();
-    bool streamSound(RobotSound sound);
+    bool streamSound(lumex::RobotSound sound);
     void showPictures(HWND frame, HWND paint);
     int keepAliveIndex() const { return keepAliveIndex_; }
 

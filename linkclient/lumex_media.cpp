@@ -323,7 +323,7 @@ int CLUMEX::AudioSendWAVFile(const char* path) {
         return LUMEX_AUDIO_ALREADY;
     if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
         return LUMEX_AUDIO_STATE;
-    auto sound = readRobotSound(path ? path : "");
+    auto sound = lumex::readRobotSound(path ? path : "");
     if (!sound)
         return LUMEX_SOUND_FILE;
     if (const int answer = AudioSendSetMode(sound->mode))

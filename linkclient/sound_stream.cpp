@@ -8,25 +8,9 @@
 #include <system_error>
 #include <utility>
 
-#include "audio/pcm/wavefilereader.h"
 #include "platform/core/messages.h"
 
-std::optional<RobotSound> readRobotSound(const std::string& path) {
-    WAVEFILEREADER file;
-    int channels = 0, rate = 0, bits = 0;
-    if (!file.Open(WSTRING::ConstructFromAnsi(path.c_str())))
-        return {};
-    file.GetFormat(&channels, &rate, &bits);
-    const bool wide = rate == 16000 && bits == 16;
-    if (channels != 1 || (!wide && !(rate == 8000 && bits == 8)))
-        return {};
-    RobotSound sound{wide ? 3 : 15, {}};
-    if (!file.ReadRaw(int(std::min<int64_t>(file.GetFrameCount(), INT32_MAX)), sound.samples))
-        return {};
-    return sound;
-}
-
-bool SoundStream::start(RobotSound sound, std::function<void(const char*, int)> send,
+bool SoundStream::start(lumex::RobotSound sound, std::function<void(const char*, int)> send,
                         std::function<void()> ended) {
     stop();
     stopping_ = false;
@@ -46,17 +30,19 @@ bool SoundStream::start(RobotSound sound, std::function<void(const char*, int)> 
     return true;
 }
 
-void SoundStream::run(const RobotSound& sound, const std::function<void(const char*, int)>& send) {
+void SoundStream::run(const lumex::RobotSound& sound,
+                      const std::function<void(const char*, int)>& send) {
     using std::chrono::steady_clock;
-    const auto period = std::chrono::milliseconds(sound.mode == 3 ? 32 : 128);
+    const auto period = std::chrono::milliseconds(sound.chunkMs());
     auto due = steady_clock::now();
-    for (size_t at = 0; at < sound.samples.size() && !stopping_; at += kChunk) {
+    for (size_t at = 0; at < sound.samples.size() && !stopping_; at += sound.kChunk) {
         due += period; // counted from the start, so that no delay adds up
         while (!stopping_ && steady_clock::now() < due)
             std::this_thread::sleep_for(std::min<steady_clock::duration>(
                 due - steady_clock::now(), std::chrono::milliseconds(20)));
         if (!stopping_)
-            send(&sound.samples[at], int(std::min<size_t>(kChunk, sound.samples.size() - at)));
+            send(&sound.samples[at],
+                 int(std::min<size_t>(sound.kChunk, sound.samples.size() - at)));
     }
 }
 

@@ -16,6 +16,7 @@ enum Timer : uintptr_t {
     kClientsTimer = 100,
     kRetryTimer = 101,
     kFirstRobotTimer = 1000, // one a slot
+    kFirstSoundTimer = 2000, // likewise
     kFirstAnnouncementTimer = 10'000,
 };
 constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500, kRetryMs = 1000;
@@ -95,15 +96,18 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
 }
 
 void CMainFrame::onTimer(uintptr_t id) {
-    if (id == kClientsTimer)
-        onClientsRound();
-    else if (id == kRetryTimer)
-        notifier.retry();
-    else if (id >= kFirstAnnouncementTimer)
+    if (id >= kFirstAnnouncementTimer) {
         announceNext(id);
-    else if (const size_t slot = id - kFirstRobotTimer; slot < slots_.size()) {
+    } else if (id >= kFirstSoundTimer) {
+        if (!robot(int(id - kFirstSoundTimer)).playOn())
+            KillTimer(window_, id);
+    } else if (id >= kFirstRobotTimer) {
         SetTimer(window_, id, kAliveMs);
-        robot(int(slot)).manager().keepAlive();
+        robot(int(id - kFirstRobotTimer)).manager().keepAlive();
+    } else if (id == kClientsTimer) {
+        onClientsRound();
+    } else {
+        notifier.retry();
     }
 }
 
@@ -112,6 +116,14 @@ void CMainFrame::startKeepAlive(int slot, bool on) {
         SetTimer(window_, kFirstRobotTimer + uintptr_t(slot), kFirstAliveMs);
     else
         KillTimer(window_, kFirstRobotTimer + uintptr_t(slot));
+}
+
+int CMainFrame::playSound(int slot, const std::string& path) {
+    constexpr uint32_t kStepMs = 8; // much less than a piece of sound lasts
+    const int result = robot(slot).PlayFile(path);
+    if (result == 0)
+        SetTimer(window_, kFirstSoundTimer + uintptr_t(slot), kStepMs);
+    return result;
 }
 
 void CMainFrame::later(std::function<void()> work) {

@@ -85,6 +85,7 @@ private:
     int motion(int slot, const MOTION_REQUEST& request, MotionForm form);
     int lock(int slot, HWND sender, int value);
     int pauseImage(int slot, HWND sender, bool pause);
+    int playSound(int slot, const std::string& path);
     int patternImage(int slot, int model, int id);
     CRobotAPI& robot(int slot) { return *slots_[size_t(slot)].robot; }
 

@@ -259,6 +259,8 @@ int CMainFrame::serveText(uint32_t kind, int slot, const PATH_REQUEST& request) 
     case kTrainingImageRequest:
         slots_[size_t(slot)].trainingImage = text;
         return 0;
+    case kServerSoundRequest:
+        return playSound(slot, text);
     case kUploadSoundRequest:
         return manager.SendPlayFile(text);
     case kUploadToFolderRequest:

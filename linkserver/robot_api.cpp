@@ -1,7 +1,11 @@
 #include "linkserver/robot_api.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "partinfo/part_info.h"
 #include "partinfo/part_table.h"
+#include "platform/core/clock.h"
 
 using lumex::SlotBlock;
 
@@ -128,6 +132,40 @@ int CRobotAPI::SpeakerData(Bytes sound) {
     return audio_->send(sound) ? 0 : kSpeakerClosed;
 }
 
+int CRobotAPI::PlayFile(const std::string& path) {
+    constexpr int kNoFile = -1;
+    if (!audio_ || !audio_->isSpeakerOpen())
+        return audio_ ? kSpeakerClosed : kNoAudioChannel;
+    auto sound = lumex::readRobotSound(path);
+    if (!sound) {
+        server_.dialogs->showError("Can't Play SoundFormat");
+        return kNoFile;
+    }
+    if (sound->mode != 3) // the robot takes signed 8-bit samples
+        for (char& sample : sound->samples)
+            sample = char(uint8_t(sample) ^ 0x80);
+    file_ = std::move(sound);
+    fileSent_ = 0;
+    fileBegan_ = platform::clock().steadyMicros();
+    return 0;
+}
+
+/// As many pieces as have become due, so that a late timer costs nothing.
+bool CRobotAPI::playOn() {
+    if (!file_)
+        return false;
+    const int64_t elapsedMs = (platform::clock().steadyMicros() - fileBegan_) / 1000;
+    const size_t due = size_t(elapsedMs / file_->chunkMs()) * file_->kChunk;
+    while (fileSent_ < std::min(due, file_->samples.size())) {
+        const size_t size = std::min<size_t>(file_->kChunk, file_->samples.size() - fileSent_);
+        SpeakerData({reinterpret_cast<const uint8_t*>(&file_->samples[fileSent_]), size});
+        fileSent_ += size;
+    }
+    if (fileSent_ == file_->samples.size())
+        file_.reset();
+    return file_.has_value();
+}
+
 void CRobotAPI::deliverSound(Bytes block) {
     if (record().mediaHold)
         return;
@@ -141,4 +179,5 @@ void CRobotAPI::closeMedia() {
         image_->close();
     if (audio_)
         audio_->close();
+    file_.reset();
 }

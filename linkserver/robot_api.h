@@ -3,7 +3,9 @@
 // sound.
 
 #include <memory>
+#include <optional>
 
+#include "linkserver/link/robot_sound.h"
 #include "linkserver/link_manager.h"
 #include "linkserver/media/audio_channel.h"
 #include "linkserver/media/image_channel.h"
@@ -38,6 +40,10 @@ public:
     int SpeakerOpen();
     int AudioClose();
     int SpeakerData(Bytes sound);
+    /// Plays a sound file of this computer, in place of one that plays.
+    int PlayFile(const std::string& path);
+    /// From a timer of a few milliseconds while a file plays; false when it has ended.
+    bool playOn();
 
     /// With the robot gone, its pictures and sound are gone too.
     void closeMedia();
@@ -54,4 +60,7 @@ private:
     std::unique_ptr<CITPChannel> image_;
     std::unique_ptr<CATPChannel> audio_;
     bool speakerLoops_ = false;
+    std::optional<lumex::RobotSound> file_;
+    size_t fileSent_ = 0;
+    int64_t fileBegan_ = 0; ///< clock, microseconds
 };

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "linkclient/client_window.h"
 #include "linkserver/link/state_block.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
@@ -18,6 +19,9 @@
 
 struct LumexAccess {
     static int limit(CLUMEX& lumex, int low, int high) { return lumex.SetLimitMwcID(low, high); }
+    static int request(CLUMEX& lumex, RequestKind kind, const std::string& text) {
+        return lumex.window_->request(kind, text);
+    }
 };
 
 namespace {
@@ -206,6 +210,14 @@ TEST_F(Link, HearsAndSpeaks) {
     const auto seen = robot.seen();
     EXPECT_EQ(seen.soundPackets, std::vector<size_t>({1024, 1024, 1024, 128}));
     EXPECT_EQ(seen.sound[3199], uint8_t(3199));
+
+    // The server can do the same by itself, here with signed samples.
+    const std::string narrow = writeSound(8000, 8, 1, 1030);
+    ASSERT_EQ(LumexAccess::request(*link, kServerSoundRequest, narrow), 0);
+    ASSERT_TRUE(
+        platform::pumpUntil([&] { return robot.seen().sound.size() == 3200 + 1030; }, 5000));
+    EXPECT_EQ(robot.seen().sound[3200], 0x80);
+    EXPECT_EQ(LumexAccess::request(*link, kServerSoundRequest, "none"), -1);
 }
 
 TEST_F(Link, StreamsSensorsAndUploadsFiles) {

@@ -198,22 +198,17 @@ uint32_t dragDrop(HWND source, const TransferData& data, uint32_t allowed, const
     return effectsOf(Backend::get().whileQtLoops([&] { return drag->exec(actionsOf(allowed)); }));
 }
 
-} // namespace platform
-
-using namespace platform;
-
-bool ReadClipboardText(HWND, std::u16string* out) {
+std::optional<std::u16string> clipboardText() {
     ensureApplication();
     const QMimeData* content = QGuiApplication::clipboard()->mimeData();
     if (!content || !content->hasText())
-        return false;
-    if (out)
-        *out = fromQt(content->text());
-    return true;
+        return std::nullopt;
+    return fromQt(content->text());
 }
 
-bool WriteClipboardText(HWND, const std::u16string& text) {
+void setClipboardText(const std::u16string& text) {
     ensureApplication();
     QGuiApplication::clipboard()->setText(toQt(text));
-    return true;
 }
+
+} // namespace platform

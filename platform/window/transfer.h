@@ -9,16 +9,16 @@
 #include <string>
 #include <vector>
 
-/// False when the clipboard holds no text; `out` may be null.
-bool ReadClipboardText(HWND window, std::u16string* out);
-bool WriteClipboardText(HWND window, const std::u16string& text);
-
 constexpr uint32_t DROPEFFECT_NONE = 0, DROPEFFECT_COPY = 1, DROPEFFECT_MOVE = 2,
                    DROPEFFECT_LINK = 4;
 
 namespace platform {
 
-/// What is dragged, or lies on the clipboard.
+/// Empty when the clipboard holds no text.
+std::optional<std::u16string> clipboardText();
+void setClipboardText(const std::u16string& text);
+
+/// What is dragged.
 struct TransferData {
     std::map<std::string, std::vector<uint8_t>> formats; ///< private formats by name
     std::optional<std::u16string> text;

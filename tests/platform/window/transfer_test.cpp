@@ -130,10 +130,8 @@ TEST_F(Transfers, ADragCarriesPrivateDataWhileTimersGoOn) {
 }
 
 TEST_F(Transfers, ClipboardKeepsText) {
-    EXPECT_TRUE(WriteClipboardText(top, u"写真"));
-    std::u16string text;
-    EXPECT_TRUE(ReadClipboardText(top, &text));
-    EXPECT_EQ(u"写真", text);
+    platform::setClipboardText(u"写真");
+    EXPECT_EQ(u"写真", platform::clipboardText());
 }
 
 TEST_F(Transfers, AWindowMayRefuseTheEndOfTheSession) {

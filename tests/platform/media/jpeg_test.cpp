@@ -31,8 +31,9 @@ TEST(Jpeg, KeepsColoursAndRowOrder) {
         ASSERT_TRUE(decodeJpeg(jpeg, back));
         for (size_t i = 0; i < back.size(); ++i) {
             const size_t row = i / 99;
-            if (row < 14 || row > 17) // colours run over the border
+            if (row < 14 || row > 17) { // colours run over the border
                 ASSERT_NEAR(back[i], pixels[i], 24) << i;
+            }
         }
         std::vector<uint8_t> small(back.size() - 3);
         EXPECT_FALSE(decodeJpeg(jpeg, small));

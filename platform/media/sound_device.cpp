@@ -1,0 +1,205 @@
+#include "platform/media/sound_device.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstring>
+#include <mutex>
+
+#include "platform/core/clock.h"
+
+namespace platform {
+namespace {
+
+constexpr int kStepsPerSecond = 100; // how often a device takes or brings sound, about
+
+/// False when this machine has no sound at all.
+bool startSound() {
+    static const bool works = [] {
+        // Else a program with sound survives Ctrl+C and the end of the session.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
+            return false;
+        // The library's own stand-in keeps bad time; ours is better.
+        const char* driver = SDL_GetCurrentAudioDriver();
+        return driver && strcmp(driver, "dummy") != 0;
+    }();
+    return works;
+}
+
+bool isKnown(const SoundFormat& format) {
+    return (format.bits == 8 || format.bits == 16) && format.channels >= 1 &&
+           format.channels <= 2 && format.rate >= 4000 && format.rate <= 192000;
+}
+
+} // namespace
+
+std::vector<std::string> soundDevices(SoundDirection direction) {
+    std::vector<std::string> names;
+    const int capture = direction == SoundDirection::Capture;
+    for (int i = 0; startSound() && i < SDL_GetNumAudioDevices(capture); ++i)
+        if (const char* name = SDL_GetAudioDeviceName(i, capture))
+            names.push_back(name);
+    return names;
+}
+
+struct SoundLoop::State {
+    SoundDirection direction;
+    SoundFormat format;
+    SDL_AudioDeviceID device = 0;
+    bool running = false;
+
+    mutable std::mutex mutex; // guards what the device's own thread touches
+    std::vector<uint8_t> ring;
+    size_t taken = 0;    ///< offset up to which the device has taken or brought sound
+    size_t lastStep = 0; ///< bytes of its last step
+
+    int64_t began = 0; ///< of a silent device
+
+    ~State() {
+        if (device)
+            SDL_CloseAudioDevice(device);
+    }
+
+    static void onDevice(void* self, uint8_t* bytes, int size) {
+        static_cast<State*>(self)->step(bytes, size_t(size));
+    }
+    void step(uint8_t* bytes, size_t size) {
+        const std::lock_guard lock(mutex);
+        for (size_t done = 0; done < size;) {
+            const size_t part = std::min(size - done, ring.size() - taken);
+            if (direction == SoundDirection::Play)
+                memcpy(bytes + done, &ring[taken], part);
+            else
+                memcpy(&ring[taken], bytes + done, part);
+            done += part;
+            taken = (taken + part) % ring.size();
+        }
+        lastStep = std::min(size, ring.size());
+    }
+
+    size_t silentCursor() const {
+        const int64_t micros = running ? clock().steadyMicros() - began : 0;
+        const uint64_t frames = uint64_t(micros) * uint64_t(format.rate) / 1'000'000;
+        return size_t(frames * format.frameSize() % ring.size());
+    }
+};
+
+SoundLoop::SoundLoop() = default;
+
+SoundLoop::~SoundLoop() {
+    close();
+}
+
+bool SoundLoop::open(SoundDirection direction, const std::string& device, const SoundFormat& format,
+                     size_t size) {
+    close();
+    if (!isKnown(format) || size == 0)
+        return false;
+    auto state = std::make_unique<State>();
+    state->direction = direction;
+    state->format = format;
+    const size_t frames = (size + format.frameSize() - 1) / format.frameSize();
+    state->ring.assign(frames * format.frameSize(), format.bits == 8 ? 0x80 : 0);
+
+    SDL_AudioSpec wanted{};
+    wanted.freq = format.rate;
+    wanted.format = format.bits == 8 ? AUDIO_U8 : AUDIO_S16LSB;
+    wanted.channels = uint8_t(format.channels);
+    wanted.samples = 64;
+    while (wanted.samples * kStepsPerSecond < format.rate)
+        wanted.samples *= 2;
+    wanted.callback = State::onDevice;
+    wanted.userdata = state.get();
+    if (startSound())
+        state->device =
+            SDL_OpenAudioDevice(device.empty() ? nullptr : device.c_str(),
+                                direction == SoundDirection::Capture, &wanted, nullptr, 0);
+    state_ = std::move(state);
+    return true;
+}
+
+void SoundLoop::close() {
+    state_.reset();
+}
+
+bool SoundLoop::isOpen() const {
+    return state_ != nullptr;
+}
+
+bool SoundLoop::isSilent() const {
+    return !state_ || !state_->device;
+}
+
+size_t SoundLoop::size() const {
+    return state_ ? state_->ring.size() : 0;
+}
+
+void SoundLoop::start() {
+    if (!state_ || state_->running)
+        return;
+    state_->running = true;
+    state_->began = clock().steadyMicros();
+    {
+        const std::lock_guard lock(state_->mutex);
+        state_->taken = state_->lastStep = 0;
+    }
+    if (state_->device)
+        SDL_PauseAudioDevice(state_->device, 0);
+}
+
+void SoundLoop::stop() {
+    if (!state_ || !state_->running)
+        return;
+    if (state_->device)
+        SDL_PauseAudioDevice(state_->device, 1);
+    state_->running = false;
+}
+
+bool SoundLoop::isRunning() const {
+    return state_ && state_->running;
+}
+
+size_t SoundLoop::cursor() const {
+    if (!state_)
+        return 0;
+    if (!state_->device)
+        return state_->silentCursor();
+    const std::lock_guard lock(state_->mutex);
+    if (state_->direction == SoundDirection::Capture)
+        return state_->taken;
+    return (state_->taken + state_->ring.size() - state_->lastStep) % state_->ring.size();
+}
+
+size_t SoundLoop::safeCursor() const {
+    if (!state_ || !state_->device)
+        return cursor();
+    const std::lock_guard lock(state_->mutex);
+    return state_->taken;
+}
+
+void SoundLoop::write(size_t offset, std::span<const uint8_t> bytes) {
+    if (!state_)
+        return;
+    const std::lock_guard lock(state_->mutex);
+    std::vector<uint8_t>& ring = state_->ring;
+    const size_t size = std::min(bytes.size(), ring.size());
+    const size_t at = offset % ring.size();
+    const size_t first = std::min(size, ring.size() - at);
+    memcpy(&ring[at], bytes.data(), first);
+    memcpy(ring.data(), bytes.data() + first, size - first);
+}
+
+void SoundLoop::read(size_t offset, std::span<uint8_t> bytes) const {
+    if (!state_)
+        return;
+    const std::lock_guard lock(state_->mutex);
+    const std::vector<uint8_t>& ring = state_->ring;
+    const size_t size = std::min(bytes.size(), ring.size());
+    const size_t at = offset % ring.size();
+    const size_t first = std::min(size, ring.size() - at);
+    memcpy(bytes.data(), &ring[at], first);
+    memcpy(bytes.data() + first, ring.data(), size - first);
+}
+
+} // namespace platform

@@ -1,0 +1,66 @@
+#pragma once
+// Sound devices as rings of memory that a loudspeaker plays round and round, or a microphone
+// fills. Who writes or reads follows the cursors, which move with the device. Where there is no
+// device, a silent one stands in; its cursors follow the clock of the system.
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct SoundFormat {
+    int rate = 44100;
+    int bits = 16; ///< 8: unsigned, 16: signed
+    int channels = 2;
+    size_t frameSize() const { return size_t(channels) * size_t(bits) / 8; }
+    size_t bytesPerSecond() const { return frameSize() * size_t(rate); }
+};
+
+enum class SoundDirection { Play, Capture };
+
+/// Names of the devices that are there; empty when there is none. The first is not always the
+/// default one, which has no name of its own here: an empty name opens it.
+std::vector<std::string> soundDevices(SoundDirection direction);
+
+class SoundLoop {
+public:
+    SoundLoop();
+    ~SoundLoop();
+    SoundLoop(const SoundLoop&) = delete;
+    SoundLoop& operator=(const SoundLoop&) = delete;
+
+    /// `size` is rounded up to whole frames. The ring is filled with silence and stands still.
+    /// False for a format that no device knows; a missing device is no failure.
+    bool open(SoundDirection direction, const std::string& device, const SoundFormat& format,
+              size_t size);
+    void close();
+    bool isOpen() const;
+    /// True when nothing can be heard.
+    bool isSilent() const;
+    size_t size() const;
+
+    /// From the start of the ring on.
+    void start();
+    void stop();
+    bool isRunning() const;
+
+    /// Offset of the byte that is played or recorded now; all before it is done with.
+    size_t cursor() const;
+    /// Play: from here on it is safe to write, what lies between has left for the device. Capture:
+    /// the same as `cursor`.
+    size_t safeCursor() const;
+
+    /// Both wrap at the end of the ring; at most its size. From any thread.
+    void write(size_t offset, std::span<const uint8_t> bytes);
+    void read(size_t offset, std::span<uint8_t> bytes) const;
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+} // namespace platform

@@ -19,6 +19,7 @@ using namespace platform;
 namespace {
 
 constexpr SoundFormat kFormat{8000, 16, 1};
+constexpr char kNoDevice[] = "/no such/device";
 
 // The sound library can play into a file, which is a device as any other to us. It chooses once.
 const std::string playedFile = [] {
@@ -39,7 +40,7 @@ std::vector<uint8_t> counting(size_t size) {
 
 TEST(SoundLoop, WrapsWhatIsWrittenAndRead) {
     SoundLoop loop;
-    ASSERT_TRUE(loop.open(SoundDirection::Play, "no such device", kFormat, 99));
+    ASSERT_TRUE(loop.open(SoundDirection::Play, kNoDevice, kFormat, 99));
     EXPECT_EQ(loop.size(), 100u) << "whole frames";
     loop.write(90, counting(30));
     std::vector<uint8_t> back(30);
@@ -55,7 +56,7 @@ TEST(SoundLoop, WithoutDeviceFollowsTheClock) {
     ManualClock time;
     setClock(&time);
     SoundLoop loop;
-    ASSERT_TRUE(loop.open(SoundDirection::Play, "no such device", kFormat, 16000));
+    ASSERT_TRUE(loop.open(SoundDirection::Play, kNoDevice, kFormat, 16000));
     EXPECT_TRUE(loop.isSilent());
     time.advance(500);
     EXPECT_EQ(loop.cursor(), 0u) << "not started";

@@ -77,8 +77,8 @@ bool Costs::mayFollow(const PartOfSpeech& from, const PartOfSpeech& to) const {
                from.group == to.group;
     if (from.mark && !to.mark)
         return false;
-    if (from.name.starts_with("助詞:") && to.name.starts_with("接尾辞:"))
-        return false; // の後 is not の + 後 as in 食後
+    if (to.suffix && !from.takesSuffix)
+        return false;
     return from.ending != Ending::Needed && isDependent(to) &&
            (from.receiving || isDependent(from));
 }

@@ -8,6 +8,7 @@ namespace speech {
 namespace {
 
 constexpr int kNameFields = 7;
+constexpr int kFormField = 4;
 
 int classNumber(const std::vector<DependencyClass>& classes, const std::string& name,
                 const TableRow& row) {
@@ -71,6 +72,9 @@ void Grammar::readParts(const std::string& path, const FreeLexicon& lexicon) {
         part.ending = PartOfSpeech::Ending(sign);
         part.group = ending.substr(1);
         part.special = part.name.starts_with("特別品詞:");
+        part.suffix = part.name.starts_with("接尾辞:");
+        const std::string form = split(part.name, ':')[kFormField];
+        part.takesSuffix = !part.name.starts_with("助詞:") && (form.empty() || form == "連用");
         part.mark = part.name.starts_with("文記号:") || part.name.starts_with("記号:右括弧:");
 
         const std::vector<std::string> sides = split(row.fields[5], '>');

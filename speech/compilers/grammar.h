@@ -35,9 +35,11 @@ struct PartOfSpeech {
     int receiving = 0; // 受け value, 0: never begins a phrase
     int modifying = 0; // 係り value, 0: never ends one
     Ending ending = Ending::None;
-    std::string group;       // of the ending
-    bool special = false;    // stands for a place in the phrase, not for words
-    bool mark = false;       // punctuation, which closes the phrase before it
+    std::string group;    // of the ending
+    bool special = false; // stands for a place in the phrase, not for words
+    bool mark = false;    // punctuation, which closes the phrase before it
+    bool suffix = false;
+    bool takesSuffix = true; // nouns and what stands for one: の後 is not の + 後 as in 食後
     int before = 0;          // word class as earlier words see it
     std::vector<int> behind; // ... as later words see it: the best one counts
 };

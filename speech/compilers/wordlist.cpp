@@ -22,10 +22,16 @@ std::string joined(const std::string& parts) {
     return text;
 }
 
-std::string without(std::string text, std::string_view mark) {
-    for (size_t at; (at = text.find(mark)) != std::string::npos;)
-        text.erase(at, mark.size());
-    return text;
+/// The kana as they are spoken: without the marks of silent vowels, and with every long vowel
+/// written as one, which the free dictionary forgets here and there.
+std::string spokenKana(const std::string& pronunciation) {
+    constexpr std::pair<std::string_view, std::string_view> kChanges[] = {
+        {"’", ""}, {"ョウ", "ョー"}, {"ュウ", "ュー"}};
+    std::string kana = joined(pronunciation);
+    for (const auto& [from, to] : kChanges)
+        for (size_t at; (at = kana.find(from)) != std::string::npos;)
+            kana.replace(at, from.size(), to);
+    return kana;
 }
 
 int countMoras(std::string_view kana) {
@@ -93,6 +99,19 @@ private:
     std::set<std::tuple<std::string, std::string, int>> rows_;
 };
 
+/// る人 for 流人: a noun with its first kanji spelled out takes the end of the word before it. Only
+/// the few that people do write, such as さ来週, come with a cost of their own.
+bool isSpelledOut(const Word& word, const PartOfSpeech& part) {
+    constexpr std::string_view kWordEnds =
+        "いうくぐすつぬぶむるただてでにをはがのともへなれりしさけんらか";
+    constexpr int kUsualCost = 6600;
+    constexpr uint8_t kFirstKanjiByte = 0xE4; // in UTF-8, where kana begin with 0xE3
+    const std::string_view surface = word.surface;
+    return part.name.starts_with("名詞:") && word.cost >= kUsualCost &&
+           surface.size() > kKanaBytes && uint8_t(surface[kKanaBytes]) >= kFirstKanjiByte &&
+           kWordEnds.find(surface.substr(0, kKanaBytes)) != std::string_view::npos;
+}
+
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
                   const BasicEndings& endings, std::vector<Word>& words) {
     lexicon.forEachWord([&](const FreeWord& free) {
@@ -103,7 +122,7 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
             return;
         Word word{std::string(free.surface),
                   joined(free.fields[FreeWord::READING]),
-                  without(joined(free.fields[FreeWord::PRONUNCIATION]), "’"),
+                  spokenKana(free.fields[FreeWord::PRONUNCIATION]),
                   accentOf(free.fields[FreeWord::ACCENT]),
                   code,
                   free.cost,
@@ -111,7 +130,7 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const PartOfSpeech& part = grammar.parts()[size_t(code)];
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
-        if (excluded.contain(word))
+        if (excluded.contain(word) || isSpelledOut(word, part))
             return;
         if (inflected) {
             const auto ending = endings.find(part.group);

@@ -57,7 +57,9 @@ bool analyzeSentence(KJX_CONTEXT& ctx) {
         resetCells(ctx);
         ctx.unknownWords.clear();
         ctx.target = buildTarget(ctx, options);
-        if (analyzeTarget(ctx, *ctx.target, options)) {
+        // Positions have 16 bits in the cells.
+        const bool fits = ctx.target->length() < kNone || ctx.fail(KJX_CELLS_FULL);
+        if (fits && analyzeTarget(ctx, *ctx.target, options)) {
             buildOutput(ctx, *ctx.target);
             return true;
         }

@@ -55,6 +55,9 @@ public:
                    : nullptr;
     }
 
+    /// Bytes from a file offset to the end.
+    size_t bytesFrom(uint32_t offset) const { return offset < size_ ? size_ - offset : 0; }
+
 private:
     static FileImage open(const char* path, bool mapped);
 

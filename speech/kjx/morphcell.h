@@ -4,13 +4,17 @@
 
 #include "speech/kjx/context.h"
 
+namespace kjx {
+inline constexpr uint8_t kNoDictionary = 0xFF;
+}
+
 struct KJX_MC_ENTRY {
     uint16_t next = kjx::kNone; // at the same position
     uint16_t length = 0;        // in characters
     uint16_t posCode = 0;
-    uint32_t entry = 0;        // in the dictionary; without one: byte offset in the context's texts
-    uint16_t cost = 0;         // percent of the cost of the part of speech
-    uint8_t dictionary = 0xFF; // place in the context's list, 0xFF: none
+    uint32_t entry = 0; // in the dictionary; without one: byte offset in the context's texts
+    uint16_t cost = 0;  // percent of the cost of the part of speech
+    uint8_t dictionary = kjx::kNoDictionary; // place in the context's list
     uint8_t notRegistered = 0;
     uint8_t inUse = 0;    // some path goes through it
     uint8_t joinable = 1; // the two connection flags
@@ -20,8 +24,6 @@ struct KJX_MC_ENTRY {
 };
 
 namespace kjx {
-
-inline constexpr uint8_t kNoDictionary = 0xFF;
 
 /// Puts a word at the end of the chain of its position. Null, with error 3, when the cells are
 /// full.

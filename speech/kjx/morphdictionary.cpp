@@ -70,9 +70,8 @@ std::unique_ptr<KJX_DIC> MorphDictionary::load(const KJX_CONTEXT& ctx, const cha
         (dic->accents_.count && !dic->accents_.rows) ||
         (dic->variants_.count && !dic->variants_.rows))
         return nullptr;
-    while (dic->exclusions_ && file.records(file.word(200), dic->exclusionCount_ + 1, 3) &&
-           dic->exclusionCount_ < 0xFFFF + 0xFFFF) // index and number are 16 bits each
-        ++dic->exclusionCount_;
+    if (dic->exclusions_)
+        dic->exclusionCount_ = uint32_t(file.bytesFrom(file.word(200)) / 3);
 
     if (file.word(180)) {
         speech::applyMask(records, dic->recordsSize_, speech::kAnalyserMask);
@@ -149,7 +148,7 @@ void MorphDictionary::lookUp(std::string_view text, size_t offset, std::vector<W
             if (length <= kKeyCharacters)
                 return uint16_t(keys_[e] >> (16 * (kKeyCharacters - length)));
             const std::string_view surface = surfaceOf(record(e));
-            return surface.size() > 2 * length ? codeAt(surface, 2 * length) : uint16_t(0);
+            return surface.size() >= 2 * length + 2 ? codeAt(surface, 2 * length) : uint16_t(0);
         };
         for (; from < to && next(from) == 0; ++from)
             found.push_back(match(from, length, 0));

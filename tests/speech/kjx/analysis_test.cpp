@@ -146,4 +146,5 @@ TEST(Analysis, TellsWhyThereIsNoResult) {
     EXPECT_FALSE(KjxAnalyze(ctx.get(), sjis(repeated("東京", 20000)).c_str()));
     EXPECT_EQ(KjxGetErrCode(ctx.get()), 3);
     EXPECT_STREQ(KjxGetErrMsg(ctx.get()), "");
+    EXPECT_FALSE(KjxAnalyze(ctx.get(), std::string(70000, ' ').c_str()));
 }

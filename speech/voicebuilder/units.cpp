@@ -378,7 +378,7 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
         for (int i = 0; i < frames(before); ++i) {
             VoicedFrame frame{centre(consonant, v)};
             frame.hiss = consonant.noise;
-            frame.hissLevel = consonant.noise ? noiseLevel(consonant.noise) - 6 : 0;
+            frame.hissLevel = consonant.noise ? noiseLevel(consonant.noise) - 5 : 0;
             unit.voiced.push_back(frame);
         }
         break;
@@ -421,6 +421,10 @@ UnitSound UnitMaker::whisperedMora(const Consonant& consonant, char v) {
         for (NoiseFrame& frame : unit.noise)
             frame = {breath, frame.level - noiseLevel(frame.name) + noiseLevel(breath)};
     }
+    // Breath runs out slowly, most of all at the end of a sentence.
+    const size_t half = unit.noise.size() / 2;
+    for (size_t i = half; i < unit.noise.size(); ++i)
+        unit.noise[i].level -= 8.0 * static_cast<double>(i - half) / static_cast<double>(half);
     return unit;
 }
 

@@ -112,7 +112,8 @@ TEST_P(Voice, IsUnderstoodByWhoKnowsOnlyOthers) {
     std::printf("%d moras: vowel of %.1f %%, consonant group of %.1f %%\n", moras, vowelShare,
                 groupShare);
     EXPECT_GE(vowelShare, 95) << misheard;
-    EXPECT_GE(groupShare, 80) << misheard;
+    // Of the recorded boy himself this listener gets no more than 79 %.
+    EXPECT_GE(groupShare, isDefault ? 80 : 70) << misheard;
 }
 
 TEST_P(Voice, ClicksNoMoreThanItsRecordings) {

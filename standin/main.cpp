@@ -2,6 +2,8 @@
 // orders meanwhile, so that somebody can pat it.
 
 #include <csignal>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstring>
 #include <iostream>
@@ -13,10 +15,10 @@ namespace {
 
 constexpr char kHelp[] =
     "standin [--address 127.0.0.2] [--web-port 8080] [--name KOVA] [--user ID --password TEXT]\n"
-    "        [--speaker-file said.wav]\n"
+    "        [--speaker-file said.wav] [--input no]\n"
     "Orders on standard input: touch SENSOR, release SENSOR, battery LEVEL, drop, quit\n";
 
-bool readOptions(int argc, char** argv, standin::Options& options) {
+bool readOptions(int argc, char** argv, standin::Options& options, bool& obeys) {
     for (int i = 1; i < argc; i += 2) {
         const std::string name = argv[i];
         if (i + 1 == argc)
@@ -34,6 +36,8 @@ bool readOptions(int argc, char** argv, standin::Options& options) {
             options.password = value;
         else if (name == "--speaker-file")
             options.speakerFile = value;
+        else if (name == "--input")
+            obeys = value != "no";
         else
             return false;
     }
@@ -60,7 +64,8 @@ void obey(standin::Robot& robot, const std::string& line) {
 int main(int argc, char** argv) {
     standin::Options options;
     options.webPort = 8080;
-    if (!readOptions(argc, argv, options)) {
+    bool obeys = true; // else it runs until it is ended
+    if (!readOptions(argc, argv, options, obeys)) {
         fputs(kHelp, stderr);
         return 2;
     }
@@ -72,6 +77,8 @@ int main(int argc, char** argv) {
     }
     std::cout << "robot at " << options.address << ", web pages at http://" << options.address
               << ":" << robot.webPort() << "/KOVA.XML" << std::endl;
+    while (!obeys)
+        pause();
     for (std::string line; std::getline(std::cin, line) && line != "quit";)
         obey(robot, line);
     return 0;

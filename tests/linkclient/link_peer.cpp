@@ -1,11 +1,13 @@
-// link_peer ADDRESS visit|stay|ask: a second program with the same robot.
+// link_peer ADDRESS visit|stay|ask|watch: a second program with the same robot.
 //   visit  looks at ten pictures and leaves; 0 when all went well
 //   stay   locks the robot and lives until it is killed
+//   watch  decodes every picture until it is killed
 //   ask    waits for a command that the robot may never answer; 0 when it was told so
 
 #include <cstdio>
 #include <string>
 
+#include "platform/media/jpeg.h"
 #include "tests/linkclient/observer.h"
 
 namespace {
@@ -26,6 +28,21 @@ int visit(CLUMEX& robot, Observer& observer) {
     return 0;
 }
 
+int watch(CLUMEX& robot, Observer& observer) {
+    std::vector<uint8_t> picture, pixels(412 * 318 * 3);
+    observer.onNotice = [&](uint32_t message, WPARAM, LPARAM length) {
+        if (message != WM_IMAGETP_UPDATE)
+            return;
+        picture.resize(size_t(length));
+        robot.ImageGetData(picture.data(), int(length));
+        platform::decodeJpeg(picture, pixels);
+    };
+    if (robot.ImageInit() != 0 || robot.ImageOpen() != 0 || robot.RequestNetService(2) != 1)
+        return fail("no camera");
+    platform::pumpUntil([] { return false; });
+    return 0;
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -38,6 +55,8 @@ int main(int argc, char** argv) {
         return fail("cannot join");
     if (what == "visit")
         return visit(robot, observer);
+    if (what == "watch")
+        return watch(robot, observer);
     if (what == "ask")
         return robot.SendCmd(9, 1) < 0 ? 0 : fail("an answer from nowhere");
     robot.SetLock(1);

@@ -1,0 +1,228 @@
+// The robot link against the bare work below it: commands, pictures and the way to a connection.
+
+#include <arpa/inet.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "bench/ratio.h"
+#include "linkserver/link/state_block.h"
+#include "platform/core/process.h"
+#include "platform/core/shared_block.h"
+#include "platform/files/paths.h"
+#include "platform/media/jpeg.h"
+#include "platform/net/socket.h"
+#include "standin/camera.h"
+#include "standin/robot.h"
+#include "tests/linkclient/observer.h"
+#include "tests/support/own_folders.h"
+
+namespace {
+
+constexpr char kRobot[] = "127.0.0.2";
+constexpr uint32_t kRobotAddress = 0x7F000002, kHere = 0x7F000001;
+
+// --- a bare ping-pong through one process between two others -----------------------------------
+
+/// Passes each packet on and its answer back, or answers it when there is nobody behind.
+void relay(int front, int behind) {
+    char packet[128];
+    while (recv(front, packet, sizeof packet, 0) > 0) {
+        if (behind >= 0) {
+            send(behind, packet, sizeof packet, 0);
+            if (recv(behind, packet, sizeof packet, 0) <= 0)
+                break;
+        }
+        send(front, packet, sizeof packet, 0);
+    }
+    _exit(0);
+}
+
+class PingPong {
+public:
+    PingPong() {
+        int first[2], second[2];
+        if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, first) ||
+            socketpair(AF_UNIX, SOCK_SEQPACKET, 0, second))
+            abort();
+        for (const auto& [front, behind] : {std::pair(first[1], second[0]), {second[1], -1}})
+            if (fork() == 0) {
+                for (const int other : {first[0], first[1], second[0], second[1]})
+                    if (other != front && other != behind)
+                        close(other);
+                relay(front, behind);
+            }
+        end_ = first[0];
+        for (const int other : {first[1], second[0], second[1]})
+            close(other);
+    }
+    ~PingPong() {
+        close(end_);
+        while (wait(nullptr) > 0) {
+        }
+    }
+    void play(int rounds) {
+        char packet[128] = {};
+        for (int i = 0; i < rounds; ++i)
+            if (send(end_, packet, sizeof packet, 0) < 0 ||
+                recv(end_, packet, sizeof packet, 0) < 0)
+                abort();
+    }
+
+private:
+    int end_;
+};
+
+// --- the link ----------------------------------------------------------------------------------
+
+void require(bool ok, const char* what) {
+    if (ok)
+        return;
+    fprintf(stderr, "link_bench: %s\n", what);
+    exit(1);
+}
+
+void connect(CLUMEX& link, Observer& observer) {
+    require(link.Connect(kRobot, "owner", "pass") >= 0, "no server");
+    require(observer.waitFor(WM_LUMEX_CONNECT), "no connection");
+}
+
+/// Sends pictures as the robot does, each when the last has reached all clients.
+class Camera {
+public:
+    Camera() {
+        require(socket_.open({kRobotAddress, 0}) == 0, "no robot address");
+        constexpr size_t kPart = 1400;
+        const auto frame = standin::takeFrame({}, 1);
+        const size_t count = (frame.size() + kPart - 1) / kPart;
+        for (size_t at = 0; at < frame.size(); at += kPart) {
+            const Bytes part = Bytes(frame).subspan(at, std::min(kPart, frame.size() - at));
+            ByteWriter out;
+            out.u32(0).u32(0).u32(0).u32(htonl(uint32_t(kImageHeaderSize + part.size())));
+            out.u32(0).u32(0).u16(htons(uint16_t(count))).u16(0).u32(0).bytes(part);
+            datagrams_.push_back(out.data());
+        }
+    }
+    void send() {
+        for (const auto& datagram : datagrams_)
+            socket_.send({kHere, 53000}, datagram);
+    }
+
+private:
+    platform::UdpSocket socket_;
+    std::vector<std::vector<uint8_t>> datagrams_;
+};
+
+void benchPictures(CLUMEX& link, Observer& observer, int rounds) {
+    constexpr int kPictures = 20;
+    const auto photo = standin::takePhoto({});
+    std::vector<uint8_t> pixels(standin::kPictureWidth * standin::kPictureHeight * 3), copy;
+    Camera camera;
+    bench::compare(
+        "20 pictures to two clients, against decoding them twice", rounds,
+        [&] {
+            for (int i = 0; i < kPictures; ++i) {
+                camera.send();
+                require(observer.waitFor(WM_IMAGETP_UPDATE), "a picture was lost");
+                copy.resize(size_t(observer.notices.back().lParam));
+                link.ImageGetData(copy.data(), int(copy.size()));
+                require(platform::decodeJpeg(copy, pixels), "a picture was damaged");
+            }
+        },
+        [&] {
+            for (int i = 0; i < 2 * kPictures; ++i) {
+                copy = photo;
+                platform::decodeJpeg(copy, pixels);
+            }
+        });
+}
+
+double processorSeconds(uint32_t process) {
+    std::ifstream file("/proc/" + std::to_string(process) + "/stat");
+    std::string text;
+    std::getline(file, text);
+    std::istringstream fields(text.substr(text.rfind(')') + 2));
+    std::string skipped;
+    for (int i = 0; i < 11; ++i)
+        fields >> skipped;
+    double user = 0, system = 0;
+    fields >> user >> system;
+    return (user + system) / double(sysconf(_SC_CLK_TCK));
+}
+
+void measureProcessorShare(uint32_t server, int seconds) {
+    Camera camera;
+    const double before = processorSeconds(server);
+    for (int i = 0; i < 30 * seconds; ++i) {
+        camera.send();
+        platform::pumpUntil([] { return false; }, 33);
+    }
+    printf("server at 30 pictures a second for two clients: %.1f %% of a processor\n",
+           (processorSeconds(server) - before) / seconds * 100);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const std::string folder = moveToOwnFolders(argv);
+    const bool brief = bench::isBrief(argc, argv);
+    PingPong bare;
+    platform::Process robot;
+    require(robot.start(platform::shippedFolder() + "standin",
+                        {"--address", kRobot, "--web-port", "0", "--input", "no"}),
+            "no stand-in");
+    usleep(300'000);
+    {
+        Observer observer;
+        CLUMEX link(observer.window);
+        connect(link, observer);
+        const int calls = brief ? 50 : 500;
+        bench::compare(
+            "a command and its answer, against a bare relay", brief ? 3 : 11,
+            [&] {
+                for (int i = 0; i < calls; ++i)
+                    require(link.SendCmd(9, 1) == 0, "a command failed");
+            },
+            [&] { bare.play(calls); });
+
+        require(link.ImageInit() == 0 && link.ImageOpen() == 0 && link.RequestNetService(2) == 1 &&
+                    observer.waitForReport(2, 256),
+                "no camera");
+        platform::Process second;
+        second.start(platform::shippedFolder() + "link_peer", {kRobot, "watch"});
+        platform::SharedBlock state;
+        state.open(kStateBlockName, sizeof(STATE_BLOCK));
+        const auto& block = *static_cast<const STATE_BLOCK*>(state.data());
+        require(platform::pumpUntil([&] { return block.slots[0].windowCount == 2; }, 10'000),
+                "no second client");
+        platform::pumpUntil([] { return false; }, 1000);
+        benchPictures(link, observer, brief ? 3 : 15);
+        uint32_t server = 0;
+        GetWindowThreadProcessId(block.serverWindow, &server);
+        measureProcessorShare(server, brief ? 1 : 5);
+        second.kill();
+        require(platform::pumpUntil([&] { return block.slots[0].windowCount == 1; }, 10'000),
+                "the second client stays");
+
+        link.Disconnect();
+        observer.waitFor(WM_LUMEX_DISCONNECT);
+        std::vector<double> times;
+        for (int i = 0; i < (brief ? 3 : 15); ++i) {
+            times.push_back(bench::seconds([&] { connect(link, observer); }));
+            link.Disconnect();
+            observer.waitFor(WM_LUMEX_DISCONNECT);
+        }
+        std::ranges::sort(times);
+        const double trips = bench::seconds([&] { bare.play(12); });
+        printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n",
+               "connecting, against 12 bare round trips", times[times.size() / 2] / trips,
+               times[times.size() / 2] * 1e3, trips * 1e3);
+    }
+    robot.kill();
+    std::error_code ignored;
+    std::filesystem::remove_all(folder, ignored);
+    return 0;
+}

@@ -13,6 +13,7 @@ constexpr int kMaxDebt = 16000;
 constexpr int kMaxRounds = 50;
 constexpr int kMaxPercent = 255;
 constexpr int kLeastPosCost = 1000;
+constexpr int kMostPosCost = 3500; // so that a user's word at 100 % beats frequent ones
 
 /// Endings are needed however dear they are.
 bool isLikely(const PartOfSpeech& to, int cost) {
@@ -141,7 +142,7 @@ void Costs::scaleWords(const std::vector<Word>& words, bool dependent) {
         if (dependent)
             bases_[pos] = *std::ranges::min_element(costs[pos]) - kLeastPosCost;
         const int high = nearlyHighest(costs[pos]) - bases_[pos];
-        posCosts_[pos] = std::max(high * 100 / kMaxPercent, kLeastPosCost);
+        posCosts_[pos] = std::clamp(high * 100 / kMaxPercent, kLeastPosCost, kMostPosCost);
     }
     // Parts of speech for unknown and users' words alone cost what their word class does elsewhere.
     const auto& parts = grammar_.parts();

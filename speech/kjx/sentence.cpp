@@ -3,6 +3,7 @@
 #include "speech/kjx/text.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace kjx {
 
@@ -47,25 +48,20 @@ public:
             return size_t(t.compare(at, 2, "，") == 0 ? 2 : t[at] == ',');
         };
 
+        // The best place first; what stands in brackets is cut only when there is no other.
         const bool wholeLine = limit_ == line_.size();
-        if (const size_t cut = find(end, First, Outside, AnyNeighbour))
-            return cut;
-        if (wholeLine && isOutside(limit_))
-            return limit_;
-        if (const size_t cut = find(comma, Last, Outside, AnyNeighbour))
-            return cut;
-        if (const size_t cut = find(period, First, Outside, NoNumber))
-            return cut;
-        if (const size_t cut = find(latinComma, Last, Outside, NoNumber))
-            return cut;
-        if (const size_t cut = find(end, First, Anywhere, AnyNeighbour))
-            return cut;
-        if (const size_t cut = find(comma, Last, Anywhere, AnyNeighbour))
-            return cut;
-        if (const size_t cut = find(period, First, Anywhere, NoNumber))
-            return cut;
-        if (const size_t cut = find(latinComma, Last, Anywhere, NoNumber))
-            return cut;
+        for (const Where where : {Outside, Anywhere}) {
+            if (const size_t cut = find(end, First, where, AnyNeighbour))
+                return cut;
+            if (where == Outside && wholeLine && isOutside(limit_))
+                return limit_;
+            if (const size_t cut = find(comma, Last, where, AnyNeighbour))
+                return cut;
+            if (const size_t cut = find(period, First, where, NoNumber))
+                return cut;
+            if (const size_t cut = find(latinComma, Last, where, NoNumber))
+                return cut;
+        }
         return wholeLine ? limit_ : lastWordBoundary();
     }
 

@@ -1,6 +1,7 @@
 // Everything that opens: dialogs, settings, menus, the splash.
 #include "gallery/pages.h"
 
+#include "base/program.h"
 #include "ui/controls/basiccontrols.h"
 #include "ui/core/timerwnd1.h"
 #include "ui/skin/initwnd5.h"
@@ -163,7 +164,7 @@ private:
     void openFolders() {
         FILELISTDLG1::XS_FILELISTDLG dialog;
         dialog.Init(u"/usr/share", 3);
-        if (dialog.DoModal(resources(), this))
+        if (dialog.DoModal(GetLanguageModule(), this))
             say(platform::toWide(std::to_string(dialog.GetFolderCount()) + " folders"));
     }
     void openMenu() {

@@ -6,6 +6,7 @@
 #include "gallery/page.h"
 
 #include "platform/files/files.h"
+#include "platform/window/drawing/popup_picture.h"
 #include "ui/core/timerwnd1.h"
 #include "ui/skin/imagebutton.h"
 #include "ui/window/mainloop1.h"
@@ -103,11 +104,17 @@ private:
     /// The timer also runs while something modal is open: that is the moment for its picture.
     void next() {
         if (opened_) {
-            const HWND top = GetActiveWindow();
-            save(name_, top ? top : gallery_.GetHwnd());
             opened_ = false;
-            if (top && top != gallery_.GetHwnd())
-                PostMessage(top, WM_CLOSE, 0, 0);
+            const platform::Raster popup = platform::grabPopup();
+            const HWND top = GetActiveWindow();
+            if (!popup.empty()) {
+                SavePicture(popup, folder_ + "/" + name_ + ".png");
+                platform::closePopup();
+            } else {
+                save(name_, top ? top : gallery_.GetHwnd());
+                if (top && top != gallery_.GetHwnd())
+                    PostMessage(top, WM_CLOSE, 0, 0);
+            }
             return;
         }
         if (page_ == gallery_.pageCount()) {

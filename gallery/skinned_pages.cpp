@@ -147,7 +147,7 @@ class Pictures : public Page {
             image.SetTextColor(RGB(255, 255, 255), false);
             image.SetOutlineColor(RGB(12, 74, 84), false);
             image.SetOutlined(true, false);
-            image.Create(WS_EX_STATICEDGE, kChild, 24 + i * 134, 42, 120, 90, this, 300 + i);
+            image.Create(0, kChild, 24 + i * 134, 42, 120, 90, this, 300 + i);
         }
 
         caption(24, 152, words(u"Text", u"文字"));
@@ -175,15 +175,33 @@ class Pictures : public Page {
         }
 
         caption(24, 276, words(u"Two panes; drag the bar", u"二つの領域：境界を動かせます"));
+        AddCommandCallback(320, -1, &Pictures::placePanes);
         divider_.Register(nullptr, true, 150, RGB(98, 114, 128), 4);
         divider_.SetLimits(60, 60);
         divider_.Create(0, kChild, 24, 298, 390, 90, this, 320);
+        TEXTCOLOR_graphobj1 form;
+        form.SetTextColor(RGB(233, 238, 242));
+        form.backgroundColor = RGB(23, 28, 34);
+        form.transparent = false;
+        for (XS_COLORSTATICWND_staticwnd1& pane : panes_) {
+            pane.RegisterClass(nullptr);
+            pane.SetTextForm(form);
+            pane.Create(0, kChild, words(u" A pane", u" 領域"), 0, 0, 0, 0, &divider_, 0);
+        }
+        placePanes();
 
         caption(440, 20, words(u"Drawn on a surface", u"描画"));
         drawing_.RegisterClass(nullptr, u"GalleryDrawing1");
         drawing_.Create(0, u"", kChild, 440, 42, 240, 346, this, 0, 330);
         drawShapes(drawing_.GetSurface());
         drawing_.Redraw();
+    }
+
+    void placePanes() {
+        RECT rects[2];
+        divider_.GetPaneRects(&rects[0], &rects[1]);
+        for (int i = 0; i < 2; ++i)
+            panes_[i].Move(rects[i].left, rects[i].top, rects[i].width(), rects[i].height());
     }
 
     static void drawShapes(XS_VIDEO_video3& surface) {
@@ -209,6 +227,7 @@ class Pictures : public Page {
     }
 
     XS_DIVIDEWND_dividewnd2 divider_;
+    XS_COLORSTATICWND_staticwnd1 panes_[2];
     XS_VIDEOWND_wndtype1base2 drawing_;
 };
 

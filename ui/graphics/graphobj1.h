@@ -57,7 +57,8 @@ using REGIONOBJ = platform::Region;
 /// A font with its colours.
 class TEXTCOLOR_graphobj1 {
 public:
-    explicit TEXTCOLOR_graphobj1(int height = 12) : font(height) {}
+    TEXTCOLOR_graphobj1() = default;
+    explicit TEXTCOLOR_graphobj1(int height) : font(height) {}
     void SetTextColor(COLORREF color) { textColor = color; }
 
     FONTOBJ_fontsys1 font;

@@ -9,7 +9,7 @@ bool XS_INITWND_initwnd5::Show(IMAGEREF picture, const SPLASH_LINE& first,
     SetImageWithRegion(picture, true);
     RegisterClass(nullptr, u"InitWnd5");
     const RECT area = GetWorkArea(GetCursorPos());
-    if (!Create(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_LAYERED, WS_POPUP | WS_VISIBLE,
+    if (!Create(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, WS_POPUP | WS_VISIBLE,
                 area.left + (area.width() - size.cx) / 2, area.top + (area.height() - size.cy) / 2,
                 {}, 0))
         return false;

@@ -46,8 +46,17 @@ XS_IMAGEBASE_wndtype1base2::XS_IMAGEBASE_wndtype1base2() {
 
 bool XS_IMAGEBASE_wndtype1base2::Create(uint32_t exStyle, uint32_t style, int x, int y,
                                         const WNDPARENT& parent, int controlId) {
+    return createWithPicture(exStyle, u"", style, x, y, parent, controlId);
+}
+
+bool XS_IMAGEBASE_wndtype1base2::createWithPicture(uint32_t exStyle, const char16_t* title,
+                                                   uint32_t style, int x, int y,
+                                                   const WNDPARENT& parent, int controlId) {
+    // On the desktop only a layered window lets its edges blend with what lies below.
+    if (!(style & WS_CHILD) && !image_.raster().opaque())
+        exStyle |= WS_EX_LAYERED;
     const SIZE size = image_.size();
-    return Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId);
+    return Create(exStyle, title, style, x, y, size.cx, size.cy, parent, 0, controlId);
 }
 
 void XS_IMAGEBASE_wndtype1base2::SetImageOnly(IMAGEREF image) {
@@ -90,8 +99,8 @@ bool XS_MAINVIDEOWND_wndtype1base2::CreateMain(uint32_t exStyle, const char16_t*
                                                uint32_t style) {
     const SIZE size = ui::Image(GetImage()).size();
     const RECT area = GetWorkArea(GetCursorPos());
-    return Create(exStyle, title, style, area.left + (area.width() - size.cx) / 2,
-                  area.top + (area.height() - size.cy) / 2, size.cx, size.cy, {}, 0, 0);
+    return createWithPicture(exStyle, title, style, area.left + (area.width() - size.cx) / 2,
+                             area.top + (area.height() - size.cy) / 2, {}, 0);
 }
 
 void XS_MAINVIDEOWND_wndtype1base2::beginMove() {

@@ -56,6 +56,10 @@ public:
     /// The picture, at the top left corner of the surface.
     void DrawBackground();
 
+protected:
+    bool createWithPicture(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y,
+                           const WNDPARENT& parent, int controlId);
+
 private:
     void applyShape();
 

@@ -38,7 +38,6 @@ struct NMHDR {
 constexpr int32_t
     NM_CLICK = -2,
     NM_DBLCLK = -3,
-    NM_RETURN = -4,
     NM_RCLICK = -5,
     NM_SETFOCUS = -7,
     NM_KILLFOCUS = -8,
@@ -183,7 +182,7 @@ constexpr uint32_t
     LVS_REPORT = 0x0001, LVS_SINGLESEL = 0x0004, LVS_SHOWSELALWAYS = 0x0008,
     LVS_EDITLABELS = 0x0200, LVS_OWNERDRAWFIXED = 0x0400, LVS_NOCOLUMNHEADER = 0x4000,
     LVS_NOSORTHEADER = 0x8000,
-    LVS_EX_GRIDLINES = 0x0001, LVS_EX_FULLROWSELECT = 0x0020;
+    LVS_EX_FULLROWSELECT = 0x0020;
 constexpr uint32_t
     LVIF_TEXT = 0x0001, LVIF_IMAGE = 0x0002, LVIF_PARAM = 0x0004, LVIF_STATE = 0x0008,
     LVIS_FOCUSED = 0x0001, LVIS_SELECTED = 0x0002,
@@ -283,8 +282,8 @@ constexpr HTREEITEM TVI_ROOT = 0;
 constexpr HTREEITEM TVI_FIRST = 1, TVI_LAST = 0; ///< as hInsertAfter
 
 constexpr uint32_t
-    TVS_HASBUTTONS = 0x0001, TVS_HASLINES = 0x0002, TVS_LINESATROOT = 0x0004,
-    TVS_EDITLABELS = 0x0008, TVS_DISABLEDRAGDROP = 0x0010, TVS_SHOWSELALWAYS = 0x0020;
+    TVS_HASBUTTONS = 0x0001, TVS_LINESATROOT = 0x0004,
+    TVS_DISABLEDRAGDROP = 0x0010, TVS_SHOWSELALWAYS = 0x0020;
 constexpr uint32_t
     TVIF_TEXT = 0x0001, TVIF_IMAGE = 0x0002, TVIF_PARAM = 0x0004, TVIF_STATE = 0x0008,
     TVIF_SELECTEDIMAGE = 0x0020, TVIF_CHILDREN = 0x0040,
@@ -356,7 +355,7 @@ constexpr uint32_t
     TCM_GETCURSEL = 0x130B, TCM_SETCURSEL = 0x130C,
     TCM_ADJUSTRECT = 0x1328, ///< wParam: 0 window to display area, 1 the other way; lParam: RECT*
     TCM_GETITEM = 0x133C, TCM_SETITEM = 0x133D, TCM_INSERTITEM = 0x133E;
-constexpr int32_t TCN_SELCHANGE = -551, TCN_SELCHANGING = -552;
+constexpr int32_t TCN_SELCHANGE = -551;
 
 constexpr uint32_t
     PBM_SETRANGE = 0x0401, ///< lParam: low word lowest, high word highest
@@ -381,7 +380,6 @@ constexpr uint32_t
     UDM_SETRANGE = 0x0465, UDM_SETPOS = 0x0467, UDM_GETPOS = 0x0468, UDM_SETBUDDY = 0x0469,
     UDM_SETRANGE32 = 0x046F, ///< wParam: lowest, lParam: highest
     UDM_SETPOS32 = 0x0471, UDM_GETPOS32 = 0x0472;
-constexpr int32_t UDN_DELTAPOS = -722;
 
 /// Local calendar fields, as the date and time control takes and gives them.
 struct SYSTEMTIME {

@@ -26,7 +26,6 @@ constexpr uint32_t
     WM_SHOWWINDOW = 0x0018,
     WM_ACTIVATEAPP = 0x001C,
     WM_CANCELMODE = 0x001F,
-    WM_SETCURSOR = 0x0020,
     WM_GETMINMAXINFO = 0x0024,
     WM_DRAWITEM = 0x002B,
     WM_MEASUREITEM = 0x002C,
@@ -34,7 +33,6 @@ constexpr uint32_t
     WM_GETFONT = 0x0031,
     WM_NOTIFY = 0x004E,
     WM_CONTEXTMENU = 0x007B, ///< lParam: screen position, -1 from the keyboard
-    WM_STYLECHANGED = 0x007D,
     WM_GETDLGCODE = 0x0087,
     WM_KEYDOWN = 0x0100,
     WM_KEYUP = 0x0101,
@@ -64,8 +62,7 @@ constexpr uint32_t
     WM_COPY = 0x0301,
     WM_PASTE = 0x0302,
     WM_CLEAR = 0x0303,
-    WM_UNDO = 0x0304,
-    WM_PRINTCLIENT = 0x0318; ///< wParam: HDC
+    WM_UNDO = 0x0304;
 
 /// wParam of WM_POWERBROADCAST.
 constexpr uint32_t PBT_APMSUSPEND = 4, PBT_APMRESUMESUSPEND = 7;

@@ -53,9 +53,9 @@ private:
             for (int i = 0; i < count(); ++i) {
                 const bool isChosen = i == currentIndex();
                 const QRect place = tabRect(i);
-                painter.setPen(palette().color(isEnabled() && isChosen ? QPalette::Active
-                                                                       : QPalette::Disabled,
-                                               QPalette::WindowText));
+                painter.setPen(
+                    palette().color(isEnabled() && isChosen ? QPalette::Active : QPalette::Disabled,
+                                    QPalette::WindowText));
                 painter.drawText(place, Qt::AlignCenter | Qt::TextShowMnemonic, tabText(i));
                 if (isChosen)
                     painter.fillRect(place.left(), bottom - 1, place.width(), 2,

@@ -64,6 +64,10 @@ protected:
             return;
         }
         QStyleOptionViewItem own = option;
+        if (!(owner_.style() & LVS_SHOWSELALWAYS) && GetFocus() != owner_.handle_) {
+            own.palette.setColor(QPalette::Highlight, own.palette.color(QPalette::Base));
+            own.palette.setColor(QPalette::HighlightedText, own.palette.color(QPalette::Text));
+        }
         if (owner_.customColors(index.row(), option.rect, own))
             painter->fillRect(option.rect, own.backgroundBrush);
         QTreeView::drawRow(painter, own, index);

@@ -225,8 +225,32 @@ private:
         std::vector<QToolButton*> buttons_;
     };
 
+    /// The arrow keys of the buddy count too.
+    static LRESULT buddyProc(HWND buddy, uint32_t message, WPARAM wParam, LPARAM lParam) {
+        const auto found = buddies().find(buddy);
+        if (found == buddies().end())
+            return DefWindowProc(buddy, message, wParam, lParam);
+        const auto [arrows, proc] = found->second;
+        if (message == WM_NCDESTROY)
+            buddies().erase(found);
+        const Body* body = bodyOf(arrows);
+        if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN) && body &&
+            body->control) {
+            static_cast<UpDown*>(body->control.get())->step(wParam == VK_UP ? 1 : -1);
+            return 0;
+        }
+        return CallWindowProc(proc, buddy, message, wParam, lParam);
+    }
+    static std::map<HWND, std::pair<HWND, WNDPROC>>& buddies() {
+        static auto* everlasting = new std::map<HWND, std::pair<HWND, WNDPROC>>;
+        return *everlasting;
+    }
+
     HWND setBuddy(HWND buddy, uint32_t style) {
         const HWND before = std::exchange(buddy_, buddy);
+        if (style & UDS_ARROWKEYS && IsWindow(buddy) && !buddies().contains(buddy))
+            buddies()[buddy] = {
+                handle_, WNDPROC(SetWindowLongPtr(buddy, GWLP_WNDPROC, intptr_t(buddyProc)))};
         const Window* text = findWindow(buddy);
         Window* self = findWindow(handle_);
         if (!text || !(style & UDS_ALIGNRIGHT))

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QHeaderView>
 #include <QPainter>
+#include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <QTreeView>
 
@@ -147,6 +148,12 @@ private:
             if (const Node* node = model_->find(HTREEITEM(lParam)))
                 view_->scrollTo(model_->indexOf(node));
             return 1;
+        case WM_VSCROLL:
+            if (LOWORD(wParam) == SB_LINEUP)
+                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepSub);
+            else if (LOWORD(wParam) == SB_LINEDOWN)
+                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepAdd);
+            return 0;
         }
         return 0;
     }

@@ -1,6 +1,8 @@
 #include "tests/platform/window/desk.h"
 
 #include <QHeaderView>
+#include <QInputMethodEvent>
+#include <QToolTip>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -213,6 +215,34 @@ TEST_F(Controls, TextIsTypedByCharacterMessages) {
     EXPECT_EQ(u"a\r\nx\r\n", GetWindowText(window));
 }
 
+TEST_F(Controls, AnInputMethodComposesInPlaceAndTypesWhatIsDone) {
+    window = control(WC_EDIT, top, 0, u"");
+    SetFocus(window);
+    settle();
+    QWidget* line = widgetOf(window);
+    QInputMethodEvent composing(QStringLiteral("にほn"), {});
+    QApplication::sendEvent(line, &composing);
+    settle();
+    EXPECT_EQ(u"", GetWindowText(window));
+    EXPECT_GT(line->inputMethodQuery(Qt::ImCursorRectangle).toRect().x(), 20); // but it shows
+    QInputMethodEvent done;
+    done.setCommitString(QStringLiteral("日本𠮟"));
+    QApplication::sendEvent(line, &done);
+    settle();
+    EXPECT_EQ(u"日本𠮟", GetWindowText(window));
+}
+
+TEST_F(Controls, AToolTipShowsWhereThePointerRests) {
+    window = control(WC_BUTTON, top, 0, u"Play");
+    SetToolTip(window, u"再生");
+    settle();
+    SetTimer(top, 1, 20);
+    QTest::mouseMove(widgetOf(window), {5, 5});
+    platform::pumpUntil([] { return QToolTip::isVisible(); }, 3000);
+    EXPECT_EQ(QStringLiteral("再生"), QToolTip::text());
+    QToolTip::hideText();
+}
+
 TEST_F(Controls, ALimitHoldsForTheUserNotForTheProgram) {
     for (const uint32_t style : {0u, ES_MULTILINE}) {
         window = control(WC_EDIT, top, style);
@@ -333,7 +363,8 @@ TEST_F(Controls, ATreeFillsItsNodesWhenTheyOpen) {
 
 TEST_F(Controls, UpDownChangesTheTextBesideIt) {
     const HWND text = control(WC_EDIT, top, ES_NUMBER, u"5", {0, 0, 80, 24});
-    window = control(UPDOWN_CLASS, top, UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT);
+    window = control(UPDOWN_CLASS, top,
+                     UDS_SETBUDDYINT | UDS_AUTOBUDDY | UDS_ALIGNRIGHT | UDS_ARROWKEYS);
     send(UDM_SETRANGE32, 1, 6);
     settle();
     for (const char16_t* expected : {u"6", u"6"}) {
@@ -342,6 +373,9 @@ TEST_F(Controls, UpDownChangesTheTextBesideIt) {
     }
     click(window, {8, 20});
     EXPECT_EQ(u"5", GetWindowText(text));
+    SetFocus(text);
+    press(Qt::Key_Down);
+    EXPECT_EQ(u"4", GetWindowText(text));
     SetWindowText(text, u"100");
     EXPECT_EQ(6, send(UDM_GETPOS32));
 }

@@ -1,11 +1,14 @@
 // LUMEXServer holds the connections to the user's robots for every program that wants one. A link
 // client starts it, and it ends with its last client.
 
+#include <cstdlib>
+#include <memory>
 #include <string>
 
 #include "linkserver/main_frame.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
+#include "platform/modules/component.h"
 #include "platform/text/unicode.h"
 
 namespace {
@@ -30,6 +33,25 @@ bool writeRegistration(bool install) {
            setRegistryText(RegistryRoot::LocalMachine, program, "AppID", kApplicationId);
 }
 
+bool hasDesktop() {
+    const auto value = [](const char* name) {
+        const char* text = getenv(name);
+        return std::string(text ? text : "");
+    };
+    return value("QT_QPA_PLATFORM") != "offscreen" &&
+           (!value("DISPLAY").empty() || !value("WAYLAND_DISPLAY").empty());
+}
+
+/// Null without a desktop: the server then asks nobody and logs its errors.
+std::unique_ptr<ServerDialogs> openWindows(CMainFrame& frame) {
+    if (!hasDesktop())
+        return nullptr;
+    using Create = ServerDialogs*(ServerContext*, HWND);
+    void* windows = platform::loadComponent("LUMEXServerWindows.dll");
+    auto* create = reinterpret_cast<Create*>(platform::findExport(windows, "CreateServerWindows"));
+    return std::unique_ptr<ServerDialogs>(create ? create(&frame, frame.window()) : nullptr);
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -46,8 +68,12 @@ int main(int argc, char** argv) {
         platform::logError("link", "the link server cannot use the session folder");
         return 1;
     }
+    const auto windows = openWindows(frame);
+    if (windows)
+        frame.dialogs = windows.get();
     MSG message;
     while (GetMessage(&message))
         DispatchMessage(message);
+    frame.dialogs = &dialogs; // the windows go first
     return 0;
 }

@@ -1,0 +1,143 @@
+#include "linkserver/window/server_windows.h"
+
+#include <algorithm>
+
+#include "linkserver/link/link_messages.h"
+#include "linkserver/window/icon.h"
+#include "platform/files/paths.h"
+#include "platform/modules/resource_module.h"
+#include "platform/text/unicode.h"
+#include "platform/window/controls.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/menus.h"
+#include "platform/window/window.h"
+
+namespace {
+
+constexpr uint32_t kTrayIcon = 200;
+constexpr int kConnectedTip = 105, kDisconnectedTip = 106;
+const uint32_t WM_TRAY = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray");
+
+enum LoginControl { kUser = 1006, kPassword = 1007, kRemember = 1008 };
+
+intptr_t loginProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    auto* login = reinterpret_cast<lumex::RobotLogin*>(GetWindowLongPtr(dialog, GWLP_USERDATA));
+    const auto text = [dialog](int control) {
+        return platform::toUtf8(GetWindowText(GetDlgItem(dialog, control)));
+    };
+    switch (message) {
+    case WM_INITDIALOG:
+        login = reinterpret_cast<lumex::RobotLogin*>(lParam);
+        SetWindowLongPtr(dialog, GWLP_USERDATA, lParam);
+        SetWindowText(GetDlgItem(dialog, kUser), platform::toWide(login->user).c_str());
+        SetWindowText(GetDlgItem(dialog, kPassword), platform::toWide(login->password).c_str());
+        SendDlgItemMessage(dialog, kRemember, BM_SETCHECK, login->store, 0);
+        SetWindowPos(dialog, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+        return true;
+    case WM_COMMAND:
+        if (LOWORD(wParam) == IDOK) {
+            *login = {text(kUser), text(kPassword),
+                      SendDlgItemMessage(dialog, kRemember, BM_GETCHECK, 0, 0) == BST_CHECKED};
+            EndDialog(dialog, IDOK);
+        } else if (LOWORD(wParam) == IDCANCEL) {
+            EndDialog(dialog, IDCANCEL);
+        }
+        return true;
+    }
+    return false;
+}
+
+/// Shown once more instead of made anew.
+intptr_t versionProc(HWND dialog, uint32_t message, WPARAM, LPARAM) {
+    if (message != WM_COMMAND && message != WM_CLOSE)
+        return message == WM_INITDIALOG;
+    ShowWindow(dialog, SW_HIDE);
+    return true;
+}
+
+} // namespace
+
+ServerWindows::ServerWindows(ServerContext& server, HWND frame)
+    : server_(server),
+      frame_(frame),
+      resources_(platform::ResourceModule::load(platform::shippedFolder() + "LUMEXServer.dll")) {
+    RegisterClass({.name = u"LUMEXServerTray", .proc = windowProc});
+    window_ =
+        CreateWindowEx(0, u"LUMEXServerTray", u"", WS_POPUP, 0, 0, 0, 0, 0, 0, nullptr, nullptr);
+    SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
+    status_ = std::make_unique<CServerStatusDlg>(server, resources_);
+    stateChanged();
+}
+
+ServerWindows::~ServerWindows() {
+    HideTrayIcon(window_, kTrayIcon);
+    if (IsWindow(version_))
+        DestroyWindow(version_);
+    DestroyWindow(window_);
+}
+
+LRESULT ServerWindows::windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    auto* self = reinterpret_cast<ServerWindows*>(GetWindowLongPtr(window, GWLP_USERDATA));
+    if (self && message == WM_TRAY) {
+        if (lParam == WM_RBUTTONDOWN)
+            self->showMenu();
+        return 0;
+    }
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+void ServerWindows::showMenu() {
+    platform::Menu menu;
+    menu.addItem(-1, u"Version...", kVersion);
+    menu.addItem(-1, u"Status...", kStatus);
+    menu.addSeparator();
+    menu.addItem(-1, u"close", kCloseServer);
+    SetForegroundWindow(window_);
+    command(menu.track(window_, GetCursorPos()));
+}
+
+void ServerWindows::command(int command) {
+    constexpr WPARAM kAlsoWithClients = 1;
+    switch (command) {
+    case kVersion:
+        if (!IsWindow(version_))
+            version_ = CreateDialogParam(HINSTANCE(resources_), u"VERSION", 0, versionProc, 0);
+        ShowWindow(version_, SW_SHOW);
+        break;
+    case kStatus:
+        status_->show();
+        break;
+    case kCloseServer:
+        PostMessage(frame_, WM_CLOSE, kAlsoWithClients, 0);
+        break;
+    }
+}
+
+void ServerWindows::stateChanged() {
+    const auto& slots = server_.state.block().slots;
+    const bool connected = std::ranges::any_of(
+        slots, [](const CLIENT_RECORD& record) { return record.windowCount > 0; });
+    constexpr int kTraySize = 32;
+    ShowTrayIcon(window_, kTrayIcon, WM_TRAY,
+                 drawIcon(connected ? LinkIcon::Connected : LinkIcon::NotConnected, kTraySize),
+                 resources_->text(connected ? kConnectedTip : kDisconnectedTip));
+}
+
+void ServerWindows::robotConnected() {
+    if (IsWindowVisible(status_->window()))
+        status_->refill();
+}
+
+bool ServerWindows::askLogin(lumex::RobotLogin& login) {
+    return DialogBoxParam(HINSTANCE(resources_), u"LOGIN", 0, loginProc,
+                          reinterpret_cast<LPARAM>(&login)) == IDOK;
+}
+
+void ServerWindows::showError(const std::string& text) {
+    ServerDialogs::showError(text);
+    MessageBox(0, platform::toWide(text).c_str(), u"LUMEXServer", MB_ICONERROR | MB_TOPMOST);
+}
+
+ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame) {
+    return new ServerWindows(*server, frame);
+}

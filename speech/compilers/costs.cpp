@@ -13,6 +13,7 @@ constexpr int kMaxDebt = 16000;
 constexpr int kMaxRounds = 50;
 constexpr int kMaxPercent = 255;
 constexpr int kLeastPosCost = 1000;
+constexpr int kUsualBase = 6000;   // of a particle or ending without words of its own
 constexpr int kMostPosCost = 3500; // so that a user's word at 100 % beats frequent ones
 
 /// Endings are needed however dear they are.
@@ -39,6 +40,8 @@ Costs::Costs(const Grammar& grammar, const FreeLexicon& lexicon, const std::vect
     classDebts_.assign(grammar.modifying().size(), 0);
     for (size_t pos = 0; pos < count; ++pos) {
         const PartOfSpeech& part = grammar.parts()[pos];
+        if (isDependent(part))
+            bases_[pos] = kUsualBase;
         if (part.receiving)
             deviations_[pos] =
                 deviation(part.before, grammar.receiving()[size_t(part.receiving)].context);

@@ -55,9 +55,8 @@ void dumpPartsOfSpeech(const std::string& folder, std::ostream& out) {
     for (int code = 0; code < KjxPdGetEntryNum(files.parts); ++code) {
         char name[512];
         KjxPdGetSym(files.parts, files.attributes, code, name, sizeof name);
-        out << code << ' ' << fromCodePage932(name) << " cost "
-            << KjxPdGetCost(files.parts, code) << " ends " << KjxPdGetDepK(files.parts, code)
-            << '\n';
+        out << code << ' ' << fromCodePage932(name) << " cost " << KjxPdGetCost(files.parts, code)
+            << " ends " << KjxPdGetDepK(files.parts, code) << '\n';
     }
 }
 

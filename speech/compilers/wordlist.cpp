@@ -99,13 +99,23 @@ private:
     std::set<std::tuple<std::string, std::string, int>> rows_;
 };
 
+constexpr uint8_t kFirstKanjiByte = 0xE4; // in UTF-8, where kana begin with 0xE3
+
+/// 話す read ばなす, the second half of verbs such as 立ち話す. The dictionary has those verbs
+/// whole; only 出す (だす) joins any verb.
+bool isVoicedHalf(const Word& word, const PartOfSpeech& part) {
+    constexpr std::string_view kVoiced = "ガギグゲゴザジズゼゾダヂヅデドバビブベボ";
+    return part.name.starts_with("補助用言:") && uint8_t(word.surface[0]) >= kFirstKanjiByte &&
+           !word.surface.starts_with("出") && !word.surface.starts_with("御") &&
+           kVoiced.find(word.reading.substr(0, kKanaBytes)) != std::string_view::npos;
+}
+
 /// る人 for 流人: a noun with its first kanji spelled out takes the end of the word before it. Only
 /// the few that people do write, such as さ来週, come with a cost of their own.
 bool isSpelledOut(const Word& word, const PartOfSpeech& part) {
     constexpr std::string_view kWordEnds =
         "いうくぐすつぬぶむるただてでにをはがのともへなれりしさけんらか";
     constexpr int kUsualCost = 6600;
-    constexpr uint8_t kFirstKanjiByte = 0xE4; // in UTF-8, where kana begin with 0xE3
     const std::string_view surface = word.surface;
     return part.name.starts_with("名詞:") && word.cost >= kUsualCost &&
            surface.size() > kKanaBytes && uint8_t(surface[kKanaBytes]) >= kFirstKanjiByte &&
@@ -130,7 +140,7 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const PartOfSpeech& part = grammar.parts()[size_t(code)];
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
-        if (excluded.contain(word) || isSpelledOut(word, part))
+        if (excluded.contain(word) || isSpelledOut(word, part) || isVoicedHalf(word, part))
             return;
         if (inflected) {
             const auto ending = endings.find(part.group);

@@ -1,6 +1,7 @@
 #include "speech/dict/wordattr.h"
 
 #include "speech/dict/bigendian.h"
+#include "speech/dict/masks.h"
 #include "tests/speech/kjx/tinydictionary.h"
 
 #include <gtest/gtest.h>
@@ -89,6 +90,22 @@ TEST(PartsOfSpeech, HaveNamesAndCodes) {
     EXPECT_EQ(name, sjis("名詞::::::"));
     EXPECT_STREQ(KjxAdGetAttrName(files.attributes, -1), "");
     EXPECT_EQ(KjxAdGetAttrNo(files.attributes, "?"), -1);
+}
+
+TEST(PartsOfSpeech, PlainFilesLoadLikeMaskedOnes) {
+    const std::string folder = copyOfTinyDictionary("plain");
+    const std::pair<const char*, size_t> files[] = {{"/attr.dic", 160}, {"/pos.dic", 144}};
+    for (const auto& [name, flag] : files) {
+        std::ifstream in(folder + name, std::ios::binary);
+        std::string image{std::istreambuf_iterator(in), {}};
+        speech::applyMask(&image[1024], image.size() - 1024, speech::kWordAttributeMask);
+        speech::putBe32(&image[flag], 0);
+        std::ofstream(folder + name, std::ios::binary) << image;
+    }
+    const Dictionaries plain(folder), masked;
+    ASSERT_TRUE(plain.parts);
+    EXPECT_EQ(plain.code("助詞:係助詞::係助詞は"), masked.code("助詞:係助詞::係助詞は"));
+    EXPECT_NE(plain.code("助詞:係助詞::係助詞は"), KJX_NO_POS);
 }
 
 TEST(PartsOfSpeech, DamagedFilesAreRefused) {

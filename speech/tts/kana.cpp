@@ -177,6 +177,8 @@ void JoinLongVowelWords(WordChain& words) {
                    words[word.next].surface != "～") {
             word.setClass("AC格助詞から");
             word.posText = "(助詞;;格助詞から)";
+            word.pronunciation = "kara";
+            word.moraCount = 2;
         }
     }
 }

@@ -248,4 +248,19 @@ void ReadNumberPatterns(WordChain& words) {
     }
 }
 
+void ReadSigns(WordChain& words) {
+    for (int i = words[0].next; words.isWord(i); i = words[i].next) {
+        TTS_WORD& word = words[i];
+        const bool minus = word.surface == "－", plus = word.surface == "＋";
+        const TTS_WORD& before = words[word.prev];
+        if ((!minus && !plus) || !isNumeral(words, word.next) || before.isNumeral() ||
+            before.is("*助数詞"))
+            continue;
+        word.pronunciation = minus ? "mainas#u" : "puras#u";
+        word.moraCount = CountMoras(word.pronunciation);
+        word.setAccent(minus ? 0 : 1);
+        word.setClass("AC普通名詞");
+    }
+}
+
 } // namespace tts

@@ -302,6 +302,22 @@ void readLastDigit(std::string& reading, std::string_view counter) {
         }
 }
 
+/// 何百 and 数千 are one number.
+void takePrefix(WordChain& words, int index) {
+    TTS_WORD& word = words[index];
+    const TTS_WORD& prefix = words[word.prev];
+    if (!prefix.isNumeral() ||
+        (prefix.surface != "何" && prefix.surface != "数" && prefix.surface != "幾"))
+        return;
+    const auto unit = characterFromEnd(word.surface, 0);
+    const bool early = unit == "十" || unit == "百" || unit == "億" || unit == "京";
+    word.setAccent(early ? 1 : prefix.moraCount + 1);
+    word.surface.insert(0, prefix.surface);
+    word.pronunciation.insert(0, prefix.pronunciation);
+    word.moraCount += prefix.moraCount;
+    words.unlink(word.prev);
+}
+
 } // namespace
 
 void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
@@ -335,6 +351,7 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
     word.moraCount = CountMoras(reading);
     word.accentMarks = number.accentMarks;
     word.parts = number.parts;
+    takePrefix(words, index);
 }
 
 void JoinNumerals(WordChain& words) {

@@ -91,5 +91,7 @@ void CurrencyAsCounter(WordChain& words);
 void ReadDateFormat(WordChain& words, DateOrder order);
 void ReadTimeFormat(WordChain& words);
 void ReadNumberPatterns(WordChain& words);
+/// －５ is mainasu go.
+void ReadSigns(WordChain& words);
 
 } // namespace tts

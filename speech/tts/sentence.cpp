@@ -320,6 +320,7 @@ void prepareWords(WordChain& words) {
     ReadDateFormat(words, DateOrder::YearMonthDay);
     CurrencyAsCounter(words);
     ReadNumberPatterns(words);
+    ReadSigns(words);
     SplitLongNumbers(words, kLongestNumber);
 }
 

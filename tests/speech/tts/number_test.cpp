@@ -1,4 +1,5 @@
 #include "speech/tts/numbers.h"
+#include "speech/tts/sentence.h"
 #include "tests/speech/tts/chain.h"
 
 #include <gtest/gtest.h>
@@ -100,11 +101,7 @@ namespace {
 
 std::string readFormats(std::initializer_list<TestWord> list) {
     WordChain words = chainOf(list);
-    RewriteKanjiDigitWords(words);
-    ReadTimeFormat(words);
-    ReadDateFormat(words, DateOrder::YearMonthDay);
-    CurrencyAsCounter(words);
-    ReadNumberPatterns(words);
+    prepareWords(words);
     for (int i = words[0].next; words.isWord(i); i = words[i].next)
         if (words[i].accentClass == "AC数詞")
             ReadNumberWord(words, i, false);
@@ -129,4 +126,10 @@ TEST(WrittenFormats, AreRead) {
                            numeral("７８９０")}),
               "zerosaN no saNyoNgo-roku no nanahachikyu-zero");
     EXPECT_EQ(readFormats({numeral("三"), mark("・"), numeral("五")}), "saNteNgo");
+    EXPECT_EQ(readFormats({numeral("二"), numeral("十"), numeral("三")}), "niju-saN");
+    EXPECT_EQ(readFormats({mark("－"), numeral("５")}), "mainas#u go");
+    EXPECT_EQ(readFormats({numeral("７"), mark("－"), numeral("５")}), "nana go");
+    TestWord which = numeral("何");
+    which.pronunciation = "naN";
+    EXPECT_EQ(readFormats({which, numeral("百"), counter("本", "hoN")}), "naNbyaQ poN");
 }

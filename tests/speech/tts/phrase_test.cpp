@@ -15,8 +15,9 @@ using namespace tts;
 
 namespace {
 
+/// In the folder that this run of the tests has for itself.
 std::string path(const char* name) {
-    return std::filesystem::temp_directory_path() / name;
+    return std::string(std::getenv("QUILLON_HOME")) + "/" + name;
 }
 
 std::string utf8(const char8_t* text) {

@@ -60,6 +60,12 @@ protected:
             if (Node* current = selected(); current && expandByKey(*current, int(wParam)))
                 return 0;
             break;
+        case WM_VSCROLL:
+            if (LOWORD(wParam) == SB_LINEUP)
+                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepSub);
+            else if (LOWORD(wParam) == SB_LINEDOWN)
+                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepAdd);
+            return 0;
         }
         const auto answer = Control::handle(message, wParam, lParam);
         if (widget())
@@ -148,12 +154,6 @@ private:
             if (const Node* node = model_->find(HTREEITEM(lParam)))
                 view_->scrollTo(model_->indexOf(node));
             return 1;
-        case WM_VSCROLL:
-            if (LOWORD(wParam) == SB_LINEUP)
-                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepSub);
-            else if (LOWORD(wParam) == SB_LINEDOWN)
-                view_->verticalScrollBar()->triggerAction(QAbstractSlider::SliderSingleStepAdd);
-            return 0;
         }
         return 0;
     }

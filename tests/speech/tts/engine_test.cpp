@@ -26,7 +26,7 @@ struct Converted {
 
 class Engine : public testing::Test {
 protected:
-    static void SetUpTestSuite() { ASSERT_EQ(tts_init_low(SPEECH_DICTIONARIES "/"), 0); }
+    static void SetUpTestSuite() { ASSERT_EQ(tts_init_low(DICTIONARIES "/"), 0); }
     static void TearDownTestSuite() { tts_close_low(); }
 
     /// Converts and checks that the synthesizer can read the result.

@@ -132,6 +132,41 @@ TEST_F(Windows, KeysFollowTheFocus) {
     EXPECT_EQ(top, GetFocus());
 }
 
+TEST_F(Windows, AHeldKeyRepeatsWithoutBeingReleased) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    settle();
+    heard.clear();
+    for (const auto& [isPress, isRepeat] :
+         {std::pair(true, false), {false, true}, {true, true}, {false, false}})
+        QTest::simulateEvent(widgetOf(top), isPress, Qt::Key_Up, {}, QString(), isRepeat);
+    settle();
+    std::vector<std::pair<uint32_t, bool>> keys;
+    for (const Heard& each : heard)
+        if (each.message == WM_KEYDOWN || each.message == WM_KEYUP)
+            keys.emplace_back(each.message, each.lParam & 1 << 30); // was it down before?
+    EXPECT_THAT(keys,
+                ElementsAre(Pair(WM_KEYDOWN, false), Pair(WM_KEYDOWN, true), Pair(WM_KEYUP, true)));
+}
+
+TEST_F(Windows, ADragMayLeaveThePointerWhereItIs) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    settle();
+    const POINT start = {200, 200};
+    SetCursorPos(start);
+    BeginRelativeMouse(top);
+    EXPECT_EQ(top, GetCapture());
+    SetCursorPos({210, 205});
+    EXPECT_EQ((POINT{10, 5}), TakeRelativeMouse());
+    SetCursorPos({360, 205}); // far enough to be put back
+    EXPECT_EQ((POINT{150, 0}), TakeRelativeMouse());
+    EXPECT_EQ(start, GetCursorPos());
+    SetCursorPos({193, 200});
+    EXPECT_EQ((POINT{-7, 0}), TakeRelativeMouse());
+    EndRelativeMouse();
+    EXPECT_EQ(start, GetCursorPos());
+    EXPECT_EQ(0u, GetCapture());
+}
+
 TEST_F(Windows, AnotherWindowTakesFocusAndGivesItBack) {
     const HWND first = make(WS_POPUP | WS_VISIBLE);
     const HWND child = make(WS_CHILD | WS_VISIBLE, first, {0, 0, 50, 50});

@@ -23,6 +23,7 @@ void installControl(HWND window, std::unique_ptr<Control> control, const CREATES
     QWidget* widget = body->control->makeWidget(parent, create);
     body->widget = widget;
     Backend::get().bind(widget, window);
+    widget->hide(); // said aloud, else it appears together with its parent
     if (!parent)
         widget->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
     // The focus moves by messages alone.

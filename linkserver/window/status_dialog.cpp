@@ -11,7 +11,7 @@
 namespace {
 
 constexpr uintptr_t kRefreshTimer = 555;
-constexpr int kAverageCharacter = 6; // pixels
+constexpr int kAverageCharacter = 7; // pixels
 constexpr int kNameText = 107, kLockText = 108;
 
 const char16_t* modeText(uint32_t mode) {

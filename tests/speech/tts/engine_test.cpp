@@ -52,21 +52,20 @@ protected:
 TEST_F(Engine, ReadsTheReferenceListAsATokyoSpeakerDoes) {
     int right[2] = {}, read[2] = {}, all[2] = {};
     for (const reference::Line& line : reference::readList(TEST_SOURCES "/reference.txt")) {
-        const auto wanted = reference::hearNotation(speech::toCodePage932(line.expected));
         const auto heard = reference::hearSymbols(symbolsOf(speech::toCodePage932(line.text)));
+        const auto match = reference::compare(heard, line);
         ++all[line.unseen];
-        right[line.unseen] += heard == wanted;
-        read[line.unseen] += heard.moras == wanted.moras;
-        if (heard != wanted && !line.unseen)
-            std::printf("%s: %s, not %s\n", line.text.c_str(), reference::describe(heard).c_str(),
-                        reference::describe(wanted).c_str());
+        right[line.unseen] += match == reference::Match::All;
+        read[line.unseen] += match != reference::Match::None;
+        if (match != reference::Match::All && !line.unseen)
+            std::printf("%s: %s\n", line.text.c_str(), reference::describe(heard).c_str());
     }
     ASSERT_GE(all[0] + all[1], 300);
     for (const int unseen : {0, 1})
         std::printf("%s texts: %.1f %% right, %.1f %% with the right reading\n",
                     unseen ? "unseen" : "seen", 100.0 * right[unseen] / all[unseen],
                     100.0 * read[unseen] / all[unseen]);
-    EXPECT_GE(right[0], all[0] * 0.9);
+    EXPECT_GE(right[0], all[0] * 0.95);
 }
 
 TEST_F(Engine, PutsTagsInFrontOfTheirWords) {

@@ -1,5 +1,6 @@
 #include "tests/speech/tts/reference.h"
 
+#include "speech/dict/codepage.h"
 #include "speech/tts/kana.h"
 #include "speech/tts/symbols.h"
 
@@ -100,13 +101,30 @@ std::string describe(const Heard& heard) {
 std::vector<Line> readList(const std::string& path) {
     std::vector<Line> lines;
     std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        const size_t bar = line.find('|');
-        if (line.empty() || line[0] == '#' || bar == line.npos)
+    for (std::string text; std::getline(file, text);) {
+        if (text.empty() || text[0] == '#')
             continue;
-        lines.push_back({line.substr(0, bar), line.substr(bar + 1), lines.size() % 3 == 2});
+        std::istringstream columns(text);
+        Line line;
+        std::getline(columns, line.text, '|');
+        for (std::string expected; std::getline(columns, expected, '|');)
+            line.expected.push_back(expected);
+        line.unseen = lines.size() % 3 == 2;
+        lines.push_back(std::move(line));
     }
     return lines;
+}
+
+Match compare(const Heard& heard, const Line& line) {
+    Match best = Match::None;
+    for (const std::string& expected : line.expected) {
+        const Heard wanted = hearNotation(speech::toCodePage932(expected));
+        if (heard == wanted)
+            return Match::All;
+        if (heard.moras == wanted.moras)
+            best = Match::Reading;
+    }
+    return best;
 }
 
 } // namespace reference

@@ -25,10 +25,16 @@ Heard hearNotation(const std::string& notation);
 std::string describe(const Heard& heard);
 
 struct Line {
-    std::string text, expected; // UTF-8
-    bool unseen = false;        // never looked at while rules and dictionaries are tuned
+    std::string text;                  // UTF-8
+    std::vector<std::string> expected; // one or more usual ways to speak it
+    bool unseen = false;               // never looked at while rules and dictionaries are tuned
 };
 
 std::vector<Line> readList(const std::string& path);
+
+enum class Match { None, Reading, All };
+
+/// How much of what was heard is as one of the usual ways.
+Match compare(const Heard& heard, const Line& line);
 
 } // namespace reference

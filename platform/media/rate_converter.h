@@ -8,10 +8,10 @@
 
 namespace platform {
 
-/// One channel of 16 bits, in as many pieces as the caller likes.
+/// 16 bits, in as many pieces as the caller likes; several channels side by side.
 class RateConverter {
 public:
-    RateConverter(int fromRate, int toRate);
+    RateConverter(int fromRate, int toRate, int channels = 1);
     ~RateConverter();
     RateConverter(RateConverter&&) noexcept;
     RateConverter& operator=(RateConverter&&) noexcept;
@@ -28,6 +28,7 @@ private:
 
     std::vector<int16_t> convert(const int16_t* samples, int count);
 
+    int channels_;
     std::unique_ptr<Context> context_;
 };
 

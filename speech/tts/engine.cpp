@@ -53,8 +53,8 @@ Engine& Engine::instance() {
 }
 
 int Engine::loadRules(const std::string& arule, const std::string& frule) {
-    const int result = wordRules_.read(arule);
-    return result ? result : phraseRules_.read(frule);
+    const int result = wordRules_.ReadRuleFile(arule);
+    return result ? result : phraseRules_.ReadRuleFile(frule);
 }
 
 void Engine::freeRules() {
@@ -90,7 +90,7 @@ Engine::NextMarkup Engine::findMarkup(std::string_view text, Templates use) cons
     return next;
 }
 
-int Engine::begin(Conversion& conversion, int flags, std::string_view text) {
+int Engine::begin(TTS_CONTEXT_ROW& conversion, int flags, std::string_view text) {
     TaggedText tagged;
     if (flags & (TTS_STRIP_TAGS | TTS_TAGS_ONLY))
         tagged = parseTags(text);
@@ -107,7 +107,7 @@ int Engine::begin(Conversion& conversion, int flags, std::string_view text) {
 }
 
 /// Writes the sentence that was analysed last. One without a phrase has no symbols.
-bool Engine::convertSentence(Conversion& conversion, std::string& symbols) {
+bool Engine::txt2symb(TTS_CONTEXT_ROW& conversion, std::string& symbols) {
     symbols.clear();
     const bool read = reader_->read(words_, conversion.boundaries);
     lastBoundaries_ = conversion.boundaries;
@@ -115,8 +115,7 @@ bool Engine::convertSentence(Conversion& conversion, std::string& symbols) {
     if (!read)
         return false;
     prepareWords(words_);
-    PhraseBuilder(words_, wordRules_, phraseRules_).build(conversion.overrides);
-    symbols = SymbolWriter(words_).write();
+    symbols = BuildAndWrite(words_, wordRules_, phraseRules_, conversion.overrides);
     return true;
 }
 
@@ -127,7 +126,7 @@ std::vector<SymbolRecord> Engine::cutSymbols(std::string_view symbols) const {
 
 /// All sentences of a text that ends at markup.
 int Engine::convertUpToCut(int flags, std::string_view text, std::vector<SymbolRecord>& records) {
-    Conversion conversion;
+    TTS_CONTEXT_ROW conversion;
     const int result = begin(conversion, flags, text);
     if (result == kNoText) // nothing but tags before the markup
         return Cut;
@@ -135,7 +134,7 @@ int Engine::convertUpToCut(int flags, std::string_view text, std::vector<SymbolR
         return result;
     std::string symbols;
     for (bool more = true; more;) {
-        convertSentence(conversion, symbols);
+        txt2symb(conversion, symbols);
         more = KjxIsContinue(p_ctx);
         if (!more)
             endAtCut(symbols, text);
@@ -185,8 +184,8 @@ int Engine::step(int& slot, int flags, std::string_view text, Templates use,
     if (result < 0)
         return result;
     std::string symbols;
-    Conversion& conversion = conversions_[slot];
-    convertSentence(conversion, symbols);
+    TTS_CONTEXT_ROW& conversion = conversions_[slot];
+    txt2symb(conversion, symbols);
     const bool more = KjxIsContinue(p_ctx);
     records = conversion.tags.write(symbols, conversion.boundaries, !more);
     return more ? More : Done;

@@ -15,7 +15,7 @@
 namespace tts {
 
 /// A text that is converted sentence by sentence.
-struct Conversion {
+struct TTS_CONTEXT_ROW {
     TagWriter tags{{}};
     std::vector<ReadingOverride> overrides;
     std::vector<int> boundaries;
@@ -62,8 +62,8 @@ private:
     };
     NextMarkup findMarkup(std::string_view text, Templates use) const;
 
-    int begin(Conversion& conversion, int flags, std::string_view text);
-    bool convertSentence(Conversion& conversion, std::string& symbols);
+    int begin(TTS_CONTEXT_ROW& conversion, int flags, std::string_view text);
+    bool txt2symb(TTS_CONTEXT_ROW& conversion, std::string& symbols);
     int convertUpToCut(int flags, std::string_view text, std::vector<SymbolRecord>& records);
 
     RuleFile wordRules_, phraseRules_;
@@ -74,7 +74,7 @@ private:
     std::vector<int> lastBoundaries_;
     int emotion_ = 0, strength_ = 8;
 
-    std::array<Conversion, 256> conversions_; // number 0 is never used
+    std::array<TTS_CONTEXT_ROW, 256> conversions_; // number 0 is never used
     int newest_ = 0;
 };
 

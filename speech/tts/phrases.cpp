@@ -241,7 +241,7 @@ void PhraseBuilder::runWordByWord(const RuleFile::Group& group) {
         int next = words_[i].next;
         for (const int r : group.rulesFor[words_[i].classNumber]) {
             const Rule& rule = wordRules_.rules()[r];
-            if (!rule.holds(words_, i))
+            if (!rule.MatchRule(words_, i))
                 continue;
             bool merged = false;
             const int at = apply(rule, i, merged);
@@ -268,7 +268,7 @@ void PhraseBuilder::runGroup(const RuleFile::Group& group) {
             TTS_WORD& word = words_[i];
             if (word.ruleState == 0) // a rule gave it another class
                 word.ruleState = group.isOpenTo(word) ? 1 : -1;
-            if (word.ruleState < 0 || !rule.holds(words_, i)) {
+            if (word.ruleState < 0 || !rule.MatchRule(words_, i)) {
                 i = word.next;
                 continue;
             }

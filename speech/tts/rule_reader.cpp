@@ -254,7 +254,7 @@ void RuleReader::read() {
         readPhraseIndex();
 }
 
-int RuleFile::read(const std::string& path) {
+int RuleFile::ReadRuleFile(const std::string& path) {
     *this = {};
     std::ifstream file(path, std::ios::binary);
     if (!file)

@@ -127,7 +127,7 @@ bool WordTest::holds(const TTS_WORD& word) const {
            (accentCondition < 0 || holdsAccent(accentCondition, word.lastAccent(), word.moraCount));
 }
 
-bool Rule::holds(const WordChain& words, int index) const {
+bool Rule::MatchRule(const WordChain& words, int index) const {
     if (!own().holdsClass(words[index])) // most rules end here
         return false;
     int at = tests.size() > 1 ? words[index].prev : index;
@@ -152,7 +152,7 @@ const Rule* RuleFile::phraseRule(const WordChain& words, int index) const {
         const int first = phraseIndex_[number][level];
         for (int i = first; i >= 0 && i < int(rules_.size()); ++i) {
             const Rule& rule = rules_[i];
-            if (rule.holds(words, index))
+            if (rule.MatchRule(words, index))
                 return &rule;
             // Below the highest level the rules of a class stand together.
             if (level < highestLevel_ && !rule.own().holdsClass(words[index]))

@@ -41,7 +41,7 @@ struct Rule {
 
     /// The test of the word itself.
     const WordTest& own() const { return tests[tests.size() > 1]; }
-    bool holds(const WordChain& words, int index) const;
+    bool MatchRule(const WordChain& words, int index) const;
 };
 
 bool holdsMoras(std::string_view condition, int moras);
@@ -51,7 +51,7 @@ class RuleFile {
 public:
     /// 0, or -1 when it cannot be opened, -3 when it is cut short or damaged, -4 for another
     /// version.
-    int read(const std::string& path);
+    int ReadRuleFile(const std::string& path);
 
     const std::vector<Rule>& rules() const { return rules_; }
 

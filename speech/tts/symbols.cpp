@@ -403,6 +403,12 @@ std::string SymbolWriter::write() {
     return text_;
 }
 
+std::string BuildAndWrite(WordChain& words, const RuleFile& wordRules, const RuleFile& phraseRules,
+                          const std::vector<ReadingOverride>& overrides) {
+    PhraseBuilder(words, wordRules, phraseRules).build(overrides);
+    return SymbolWriter(words).write();
+}
+
 void limitPhrases(std::string& symbols) {
     int moras = 0;
     for (size_t at = 0; at + 1 < symbols.size();) {

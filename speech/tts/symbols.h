@@ -73,6 +73,10 @@ private:
     std::string_view level_;
 };
 
+/// From the prepared words of a sentence to its symbols.
+std::string BuildAndWrite(WordChain& words, const RuleFile& wordRules, const RuleFile& phraseRules,
+                          const std::vector<ReadingOverride>& overrides);
+
 /// Puts a boundary into accent phrases that are too long for the synthesizer.
 void limitPhrases(std::string& symbols);
 

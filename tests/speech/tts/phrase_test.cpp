@@ -31,7 +31,7 @@ RuleFile rulesOf(const char8_t* source, accentrules::Kind kind = accentrules::Ki
     std::ofstream(file, std::ios::binary)
         << accentrules::compileRules(accentrules::readRuleSource(in), kind);
     RuleFile rules;
-    EXPECT_EQ(rules.read(file), 0);
+    EXPECT_EQ(rules.ReadRuleFile(file), 0);
     std::filesystem::remove(file);
     return rules;
 }
@@ -128,10 +128,10 @@ TEST(RuleFile, IsRefusedWhenDamaged) {
         accentrules::compileRules(accentrules::readRuleSource(in), accentrules::Kind::WordRules);
     const std::string file = path("tts_damaged_test.dic");
     RuleFile rules;
-    EXPECT_EQ(rules.read(file + ".none"), -1);
+    EXPECT_EQ(rules.ReadRuleFile(file + ".none"), -1);
     const auto read = [&](const std::string& content) {
         std::ofstream(file, std::ios::binary) << content;
-        return rules.read(file);
+        return rules.ReadRuleFile(file);
     };
     EXPECT_EQ(read(bytes), 0);
     EXPECT_EQ(read("2.2"), -4);

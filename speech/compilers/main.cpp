@@ -5,6 +5,7 @@
 #include "speech/compilers/dictionarywriter.h"
 #include "speech/compilers/smallfiles.h"
 #include "speech/compilers/tables.h"
+#include "speech/compilers/variants.h"
 #include "speech/compilers/wordlist.h"
 #include "speech/dict/dictlib.h"
 #include "speech/kjx/pronunciation.h"
@@ -40,7 +41,7 @@ void make(const std::string& tables, const std::string& freeDictionary, const st
     writeWords(words, costs, kjx::kanaToHat, out + "/morph.dic");
     writeSettings(tables + "/settings.txt", out + "/veltkjx.def");
     writeEmptyExpansions(out + "/expand.dic");
-    writeEmptyConnectionRules(out + "/connect.dic");
+    writeConnectionRules(tables + "/connections.txt", grammar, out + "/connect.dic");
     writeEmptyUserDictionary(out);
 }
 

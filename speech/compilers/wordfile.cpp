@@ -2,6 +2,7 @@
 
 #include "speech/compilers/dictionaryimage.h"
 #include "speech/compilers/dictionarywriter.h"
+#include "speech/compilers/variants.h"
 #include "speech/dict/codepage.h"
 #include "speech/dict/kanacodes.h"
 #include "speech/dict/masks.h"
@@ -30,6 +31,8 @@ constexpr size_t kFollowingJoin = 1; // 後接AT: how the word joins one before 
 constexpr size_t kSuffixJoin = 4;    // 接尾AT: the same for a suffix
 constexpr size_t kCounter = 5;       // 助数AT
 constexpr size_t kNativeNumbers = 8; // 助数和語AT
+
+constexpr size_t kVariantColumns = 14;
 
 /// Row and column in the 94 x 94 table of JIS X 0208, with rows beyond it for extensions.
 size_t jisPlace(const std::string& text) {
@@ -114,7 +117,7 @@ public:
         appendBe(records, uint32_t(lastOffset_), 3);
         appendBe(records, uint32_t(word.pos), 2);
         appendBe(records, uint32_t(costs_.percentOf(word)), 1);
-        appendBe(records, kNone, 2); // no reading variants
+        appendBe(records, variantRow(word), 2);
         appendBe(records, attributeRow(word), 2);
         records += char(costs_.beginsPhrase(word.pos) ? kIndependent : kDependent);
 
@@ -135,10 +138,25 @@ public:
     }
 
     size_t attributeRows() const { return attributeRows_.size(); }
+    size_t variantRows() const { return variantRows_.size(); }
 
-    std::string offsets, records, surfaces, attributes;
+    std::string offsets, records, surfaces, attributes, variants;
 
 private:
+    uint16_t variantRow(const Word& word) {
+        const ReadingVariant variant = readingVariant(word.surface, word.reading);
+        if (variant.place < 0)
+            return kNone;
+        const auto [row, isNew] =
+            variantRows_.emplace(std::pair(variant.place, variant.value), variantRows_.size());
+        if (isNew) {
+            std::string values(kVariantColumns, 0);
+            values[size_t(variant.place) + 1] = char(variant.value); // column 0 is not read
+            variants += values;
+        }
+        return uint16_t(row->second);
+    }
+
     uint16_t attributeRow(const Word& word) {
         // The same five ways of joining, as suffixes number them.
         static constexpr int suffixJoins[] = {-1, 4, 8, 7, 0, 5};
@@ -172,6 +190,7 @@ private:
     std::string lastSurface_;
     size_t lastOffset_ = 0;
     std::map<std::array<int, 3>, size_t> attributeRows_;
+    std::map<std::pair<int, int>, size_t> variantRows_;
 };
 
 } // namespace
@@ -208,11 +227,13 @@ void writeWords(const std::vector<Word>& words, const Costs& costs,
     image.setWord(160, uint32_t(sections.surfaces.size()));
     image.addSection(164, sections.attributes);
     image.setWord(168, uint32_t(sections.attributes.size()));
-    image.addSection(172, "");
+    image.addSection(172, sections.variants);
+    image.setWord(176, uint32_t(sections.variants.size()));
     image.setWord(180, 1);
     image.setWord(184, kAttributeColumns);
     image.setWord(188, uint32_t(sections.attributeRows()));
-    image.setWord(192, 14);
+    image.setWord(192, kVariantColumns);
+    image.setWord(196, uint32_t(sections.variantRows()));
     image.addSection(200, "");
     image.save(path);
 }

@@ -1,5 +1,6 @@
 #include "speech/compilers/dictionarywriter.h"
 #include "speech/compilers/tables.h"
+#include "speech/compilers/variants.h"
 #include "speech/compilers/wordlist.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +67,19 @@ TEST_F(Tables, BecomeFilesThatCanBeShown) {
     EXPECT_NE(shown.find("山 やま 2 "), std::string::npos) << shown;
     EXPECT_EQ(std::ranges::count(shown, '\n'), 5);
     EXPECT_THROW(dumpDictionary(folder + "/words.txt"), TableError);
+}
+
+TEST_F(Tables, ReadingsThatDependOnTheNeighbourGetRules) {
+    EXPECT_EQ(readingVariant("家", "け").value, 3);
+    EXPECT_EQ(readingVariant("中", "ジュウ").place, 7);
+    EXPECT_EQ(readingVariant("中", "なか").place, -1);
+    const Grammar grammar(folder, lexicon);
+    write("connections", "前 山 * 家 け 20 200\n前 * 名詞:普通 人 ひと 20 200\n");
+    EXPECT_THROW(writeConnectionRules(folder + "/connections.txt", grammar, folder + "/c.dic"),
+                 TableError);
+    write("connections", "前 山 * 家 け 20 200\n");
+    writeConnectionRules(folder + "/connections.txt", grammar, folder + "/c.dic");
+    EXPECT_EQ(std::filesystem::file_size(folder + "/c.dic"), 1024u + 16 + 12 + 3 + 2);
 }
 
 TEST_F(Tables, FaultsAreReportedWithTheirPlace) {

@@ -288,9 +288,10 @@ void readNative(std::string& reading, TTS_WORD& counter, int count) {
 void readLastDigit(std::string& reading, std::string_view counter) {
     static constexpr struct {
         const char *counter, *from, *to;
-    } changes[] = {{"時*", "yoN", "yo"}, {"時*", "kyu-", "ku"}, {"時*", "nana", "shichi"},
-                   {"月", "yoN", "shi"}, {"月", "kyu-", "ku"},  {"月", "nana", "shichi"},
-                   {"年*", "yoN", "yo"}, {"人*", "yoN", "yo"},  {"円*", "yoN", "yo"}};
+    } changes[] = {{"時*", "yoN", "yo"},     {"時*", "kyu-", "ku"},    {"時*", "nana", "shichi"},
+                   {"月", "yoN", "shi"},     {"月", "kyu-", "ku"},     {"日", "kyu-", "ku"},
+                   {"日", "nana", "shichi"}, {"月", "nana", "shichi"}, {"年*", "yoN", "yo"},
+                   {"人*", "yoN", "yo"},     {"円*", "yoN", "yo"}};
     if (matches(counter, "時*") && reading.size() > 3 && reading.ends_with("zero")) {
         replaceEnd(reading, 4, "re-");
         return;

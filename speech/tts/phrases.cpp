@@ -298,11 +298,29 @@ void PhraseBuilder::placePhraseRules() {
     }
 }
 
+/// Long vowels, ん and っ cannot carry an accent: it moves to the mora before them.
+void PhraseBuilder::moveAccents() {
+    for (int i = words_[0].next; words_.isWord(i); i = words_[i].next) {
+        TTS_WORD& word = words_[i];
+        std::string ends; // the last letter of each mora
+        std::copy_if(word.pronunciation.begin(), word.pronunciation.end(), std::back_inserter(ends),
+                     endsMora);
+        for (size_t part = 0; part < word.accentMarks.size(); ++part) {
+            int& accent = word.accentMarks[part];
+            const size_t start = part ? word.parts[part - 1].start : 0;
+            while (accent > 1 && start + accent <= ends.size() &&
+                   std::string_view("-NQ").find(ends[start + accent - 1]) != std::string_view::npos)
+                --accent;
+        }
+    }
+}
+
 void PhraseBuilder::build(const std::vector<ReadingOverride>& overrides) {
     readNumbers();
     applyOverrides(overrides);
     for (const auto& group : wordRules_.groups())
         runGroup(group);
+    moveAccents();
     placePhraseRules();
     MarkPartEndDevoicing(words_);
 }

@@ -28,6 +28,7 @@ private:
     void runGroup(const RuleFile::Group& group);
     void runWordByWord(const RuleFile::Group& group);
     int apply(const Rule& rule, int index, bool& merged);
+    void moveAccents();
     void placePhraseRules();
 
     WordChain& words_;

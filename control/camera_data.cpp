@@ -38,10 +38,12 @@ struct CAMERA_DATA::Block {
 void CAMERA_DATA::Refresh(KOVACORE1::KOVACORE& core, int jpegSize) {
     constexpr int kMost = int(lumex::sizeOf(lumex::SlotBlock::Image));
     if (jpegSize > 0 && jpegSize <= kMost) {
-        MEMBUF jpeg{size_t(jpegSize)};
-        if (core.ImageGetData(jpeg.GetData(), jpegSize) &&
-            DecodeJpegBuffer(jpeg.GetData(), jpegSize, &pixels_, &size_))
-            jpeg_ = std::move(jpeg);
+        nextJpeg_.resize(size_t(jpegSize));
+        if (core.ImageGetData(nextJpeg_.data(), jpegSize) &&
+            DecodeJpegBuffer(nextJpeg_.data(), jpegSize, &nextPixels_, &size_)) {
+            std::swap(jpeg_, nextJpeg_);
+            std::swap(pixels_, nextPixels_);
+        }
     }
     refreshRecognition(core);
 }

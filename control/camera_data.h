@@ -17,7 +17,7 @@ public:
     /// picture; the recognition is new in any case.
     void Refresh(KOVACORE1::KOVACORE& core, int jpegSize);
 
-    const MEMBUF& jpeg() const { return jpeg_; }
+    const std::vector<uint8_t>& jpeg() const { return jpeg_; }
     const MEMBUF& pixels() const { return pixels_; }
     SIZE size() const { return size_; }
 
@@ -35,7 +35,8 @@ private:
     void takeTarget(Block block);
     void takePattern(Block block, SIZE size);
 
-    MEMBUF jpeg_, pixels_;
+    std::vector<uint8_t> jpeg_, nextJpeg_;
+    MEMBUF pixels_, nextPixels_;
     SIZE size_;
     std::vector<char> pattern_;
     SIZE patternSize_;

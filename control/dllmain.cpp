@@ -129,12 +129,12 @@ bool KOVACTRL::GetImageFrame(void** data, int* width, int* height) {
 }
 
 bool KOVACTRL::GetImageJpeg(void** data, int* size, int* width, int* height) {
-    const MEMBUF& jpeg = core_.camera().jpeg();
-    if (jpeg.GetSize() == 0)
+    const auto& jpeg = core_.camera().jpeg();
+    if (jpeg.empty())
         return false;
     GetImageFrame(nullptr, width, height);
-    put(data, static_cast<void*>(const_cast<uint8_t*>(jpeg.GetData())));
-    put(size, int(jpeg.GetSize()));
+    put(data, static_cast<void*>(const_cast<uint8_t*>(jpeg.data())));
+    put(size, int(jpeg.size()));
     return true;
 }
 

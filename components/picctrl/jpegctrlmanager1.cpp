@@ -6,7 +6,6 @@
 
 #include <memory>
 #include <mutex>
-#include <utility>
 
 namespace JPEGCTRLMANAGER1 {
 
@@ -61,10 +60,11 @@ bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize) 
     SIZE size;
     if (!coder || !coder->GetSize(jpeg, length, &size.cx, &size.cy))
         return false;
-    MEMBUF pixels(size_t(size.cx) * size_t(size.cy) * 3);
-    if (!coder->Decode(jpeg, length, pixels.GetData(), size.cx, size.cy))
+    const size_t bytes = size_t(size.cx) * size_t(size.cy) * 3;
+    if (out->GetSize() != bytes)
+        out->Allocate(bytes);
+    if (!coder->Decode(jpeg, length, out->GetData(), size.cx, size.cy))
         return false;
-    *out = std::move(pixels);
     if (outSize)
         *outSize = size;
     return true;

@@ -11,7 +11,7 @@ namespace {
 constexpr int kStart = 64, kStop = 65, kSetFormat = 66; // robot commands
 } // namespace
 
-AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(STATES) {
+AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &AUDIOINTRANS::report<KOVA_SOUND_IN_FAILED>;
     constexpr auto ended = &AUDIOINTRANS::report<KOVA_SOUND_IN_ENDED>;
     constexpr auto done = &AUDIOINTRANS::done;

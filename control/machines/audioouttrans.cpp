@@ -20,7 +20,7 @@ bool isQuiet(int status) {
 
 } // namespace
 
-AUDIOOUTTRANS::AUDIOOUTTRANS() : LINK_TRANS(STATES) {
+AUDIOOUTTRANS::AUDIOOUTTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &AUDIOOUTTRANS::report<KOVA_SOUND_OUT_FAILED>;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_DISABLE, OFFLINE},

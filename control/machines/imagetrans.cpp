@@ -6,7 +6,7 @@ namespace {
 constexpr int kCameraOn = 33, kCameraOff = 34, kCameraMode = 35; // robot commands
 } // namespace
 
-IMAGETRANS::IMAGETRANS() : LINK_TRANS(STATES) {
+IMAGETRANS::IMAGETRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &IMAGETRANS::tell<KOVA_IMAGE_FAILED>;
     constexpr auto off = &IMAGETRANS::tell<KOVA_IMAGE_OFF>;
     constexpr auto done = &IMAGETRANS::done;

@@ -25,7 +25,7 @@ public:
 protected:
     enum : int { EV_ENABLE, EV_DISABLE, EV_RESET, EV_LINK, EV_OWN };
 
-    explicit LINK_TRANS(int stateCount) : machine_(static_cast<Owner*>(this)) {
+    LINK_TRANS(Owner* self, int stateCount) : machine_(self) {
         machine_.SetStateCount(stateCount);
     }
 

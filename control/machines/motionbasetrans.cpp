@@ -5,7 +5,7 @@
 
 namespace MOTIONBASETRANS1 {
 
-MOTIONBASETRANS::MOTIONBASETRANS() : LINK_TRANS(STATES) {
+MOTIONBASETRANS::MOTIONBASETRANS() : LINK_TRANS(this, STATES) {
     constexpr auto endAll = &MOTIONBASETRANS::endAll;
     machine_.AddRows(DISABLED,
                      {{EV_ENABLE, IDLE, &MOTIONBASETRANS::resume}, {EV_RESET, DISABLED, endAll}});

@@ -6,7 +6,7 @@ namespace {
 constexpr int kRelax = 0x03030300; // motion code
 } // namespace
 
-RELEASETRANS::RELEASETRANS() : LINK_TRANS(STATES) {
+RELEASETRANS::RELEASETRANS() : LINK_TRANS(this, STATES) {
     constexpr auto endEarly = &RELEASETRANS::endEarly;
     machine_.AddRows(DISABLED, {{EV_ENABLE, READY}});
     machine_.AddRows(

@@ -2,7 +2,7 @@
 
 namespace ROBOTOBJECTTRANS1 {
 
-ROBOTOBJECTTRANS::ROBOTOBJECTTRANS() : LINK_TRANS(STATES) {
+ROBOTOBJECTTRANS::ROBOTOBJECTTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto setMode = &ROBOTOBJECTTRANS::setMode;
     constexpr auto awaitMode = &ROBOTOBJECTTRANS::awaitMode;
     constexpr auto forget = &ROBOTOBJECTTRANS::forget;

@@ -5,7 +5,7 @@
 
 namespace ROBOTTRANS1 {
 
-ROBOTTRANS::ROBOTTRANS() : LINK_TRANS(STATES) {
+ROBOTTRANS::ROBOTTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto start = &ROBOTTRANS::start;
     constexpr auto awaitEnded = &ROBOTTRANS::awaitEnded;
     constexpr auto endFirst = &ROBOTTRANS::endFirst;

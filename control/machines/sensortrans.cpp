@@ -2,7 +2,7 @@
 
 namespace SENSORTRANS1 {
 
-SENSORTRANS::SENSORTRANS() : LINK_TRANS(STATES) {
+SENSORTRANS::SENSORTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &SENSORTRANS::report<KOVA_SENSORS_FAILED>;
     constexpr auto ended = &SENSORTRANS::report<KOVA_SENSORS_OFF>;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});

@@ -4,7 +4,7 @@
 
 namespace SYSTEMTRANS1 {
 
-SYSTEMTRANS::SYSTEMTRANS() : LINK_TRANS(STATES) {
+SYSTEMTRANS::SYSTEMTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto endFirst = &SYSTEMTRANS::endFirst;
     constexpr auto endAll = &SYSTEMTRANS::endAll;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
@@ -62,7 +62,7 @@ void SYSTEMTRANS::endAll() {
 
 namespace SYSTEMREMOTETRANS1 {
 
-SYSTEMREMOTETRANS::SYSTEMREMOTETRANS() : LINK_TRANS(STATES) {
+SYSTEMREMOTETRANS::SYSTEMREMOTETRANS() : LINK_TRANS(this, STATES) {
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_DISABLE, OFFLINE}, {EV_RESET, OFFLINE}});
 }

@@ -40,6 +40,8 @@ protected:
         host->Initialize(20, onEvent, this);
     }
     void TearDown() override {
+        if (!host)
+            return;
         uint32_t server = 0;
         platform::SharedBlock state;
         if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))

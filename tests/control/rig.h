@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 #include "control/kovacontrol.h"
 #include "platform/core/clock.h"

@@ -89,13 +89,10 @@ void Control::setText(const QString& text) {
         window->text = fromQt(text);
 }
 
-void Control::setFrame(const CREATESTRUCT& create) {
-    auto* frame = qobject_cast<QFrame*>(widget());
-    if (!frame)
-        return;
-    const bool isSunken = create.exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE);
-    frame->setFrameShape(isSunken || create.style & WS_BORDER ? QFrame::StyledPanel
-                                                              : QFrame::NoFrame);
+void Control::setFrame(QFrame& frame, const CREATESTRUCT& create) {
+    const bool hasEdge = create.exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE);
+    frame.setFrameShape(hasEdge || create.style & WS_BORDER ? QFrame::StyledPanel
+                                                            : QFrame::NoFrame);
 }
 
 std::optional<LRESULT> Control::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {

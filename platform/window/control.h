@@ -8,6 +8,7 @@
 #include "platform/window/dialogs.h"
 
 #include <QEvent>
+#include <QFrame>
 #include <QObject>
 
 namespace platform {
@@ -44,7 +45,7 @@ protected:
     virtual intptr_t dialogCode(int key) const { return 0; }
 
     uint32_t style() const;
-    void setFrame(const CREATESTRUCT& create);
+    static void setFrame(QFrame& frame, const CREATESTRUCT& create);
     /// WM_COMMAND with this code.
     void command(int code);
     /// WM_NOTIFY; fills in the header.

@@ -209,8 +209,7 @@ public:
 
     QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) override {
         lines_ = new Lines(parent, *this);
-        const bool hasFrame = create.exStyle & WS_EX_CLIENTEDGE || create.style & WS_BORDER;
-        lines_->setFrameShape(hasFrame ? QFrame::StyledPanel : QFrame::NoFrame);
+        setFrame(*lines_, create);
         lines_->setReadOnly(create.style & ES_READONLY);
         const bool scrollsSideways = create.style & (ES_AUTOHSCROLL | WS_HSCROLL);
         lines_->setLineWrapMode(scrollsSideways ? QPlainTextEdit::NoWrap

@@ -13,8 +13,7 @@ public:
 
     QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) override {
         list_ = new QListWidget(parent);
-        const bool hasFrame = create.exStyle & WS_EX_CLIENTEDGE || create.style & WS_BORDER;
-        list_->setFrameShape(hasFrame ? QFrame::StyledPanel : QFrame::NoFrame);
+        setFrame(*list_, create);
         list_->setSortingEnabled(create.style & LBS_SORT);
         list_->setUniformItemSizes(true);
         if (create.style & LBS_MULTIPLESEL)

@@ -15,8 +15,7 @@ QWidget* ListView::makeWidget(QWidget* parent, const CREATESTRUCT& create) {
     view_ = new View(parent, *this);
     model_ = new ListModel(view_);
     view_->setModel(model_);
-    const bool hasFrame = create.exStyle & WS_EX_CLIENTEDGE || create.style & WS_BORDER;
-    view_->setFrameShape(hasFrame ? QFrame::StyledPanel : QFrame::NoFrame);
+    setFrame(*view_, create);
     connect(view_->selectionModel(), &QItemSelectionModel::selectionChanged, this,
             [this](const QItemSelection& selected, const QItemSelection& deselected) {
                 for (const auto* ranges : {&deselected, &selected})
@@ -74,7 +73,7 @@ std::optional<LRESULT> ListView::handle(uint32_t message, WPARAM wParam, LPARAM 
         pressed(message, lParam);
         return 0;
     case WM_LBUTTONUP:
-        pressedAt_.reset();
+        held_.release();
         break;
     case WM_KEYDOWN: {
         NMLVKEYDOWN key = {.wVKey = uint16_t(wParam)};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/window/control.h"
+#include "platform/window/controls/held_item.h"
 #include "platform/window/controls/list_model.h"
 
 #include <QTreeView>
@@ -67,8 +68,7 @@ private:
     int measured_ = 0; ///< height that the parent wants, 0 until it was asked
     bool asksForRows_ = false;
 
-    std::optional<QPoint> pressedAt_; ///< on a row, with the button still down
-    bool isDragReported_ = false;
+    HeldItem held_;
     bool wasFocusedBefore_ = false;
     HWND edit_ = 0;
     int editedRow_ = -1;

@@ -55,10 +55,8 @@ void ListView::pressed(uint32_t message, LPARAM lParam) {
     reportStates();
     if (!widget())
         return;
-    if (message == WM_LBUTTONDOWN && hit.iItem >= 0) {
-        pressedAt_ = at;
-        isDragReported_ = false;
-    }
+    if (message == WM_LBUTTONDOWN && hit.iItem >= 0)
+        held_.press(hit.pt);
     NMLISTVIEW header = {.iItem = hit.iItem, .iSubItem = hit.iSubItem, .ptAction = hit.pt};
     notify(header.hdr, isDouble ? NM_DBLCLK : message == WM_RBUTTONDOWN ? NM_RCLICK : NM_CLICK);
     if (isDouble && hit.iItem >= 0 && widget())
@@ -70,18 +68,15 @@ void ListView::pressed(uint32_t message, LPARAM lParam) {
 }
 
 bool ListView::dragged(WPARAM wParam, LPARAM lParam) {
-    if (!pressedAt_ || !(wParam & MK_LBUTTON))
-        return false;
-    const QPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-    if (isDragReported_ || (at - *pressedAt_).manhattanLength() < QApplication::startDragDistance())
-        return true;
-    isDragReported_ = true;
-    editTimer_.stop();
-    LVHITTESTINFO hit = {.pt = fromQt(*pressedAt_)};
-    hitTest(hit);
-    NMLISTVIEW header = {.iItem = hit.iItem, .ptAction = hit.pt};
-    notify(header.hdr, LVN_BEGINDRAG);
-    return true;
+    const HeldItem::Move move = held_.move(wParam, lParam);
+    if (move == HeldItem::Move::BeginsDrag) {
+        editTimer_.stop();
+        LVHITTESTINFO hit = {.pt = held_.from()};
+        hitTest(hit);
+        NMLISTVIEW header = {.iItem = hit.iItem, .ptAction = hit.pt};
+        notify(header.hdr, LVN_BEGINDRAG);
+    }
+    return move != HeldItem::Move::Free;
 }
 
 // --- editing in place --------------------------------------------------------------------------

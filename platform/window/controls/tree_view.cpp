@@ -1,4 +1,5 @@
 #include "platform/window/control.h"
+#include "platform/window/controls/held_item.h"
 #include "platform/window/controls/tree_model.h"
 
 #include <QApplication>
@@ -23,8 +24,7 @@ public:
         view_ = new View(parent, *this);
         model_ = new TreeModel(view_);
         view_->setModel(model_);
-        const bool hasFrame = create.exStyle & WS_EX_CLIENTEDGE || create.style & WS_BORDER;
-        view_->setFrameShape(hasFrame ? QFrame::StyledPanel : QFrame::NoFrame);
+        setFrame(*view_, create);
         view_->setRootIsDecorated(create.style & TVS_LINESATROOT);
         return view_;
     }
@@ -50,7 +50,7 @@ protected:
             pressed(message, lParam);
             return 0;
         case WM_LBUTTONUP:
-            pressedAt_.reset();
+            held_.release();
             break;
         case WM_MOUSEMOVE:
             if (dragged(wParam, lParam))
@@ -403,10 +403,8 @@ private:
         if (!widget())
             return;
         reportSelection();
-        if (message == WM_LBUTTONDOWN && hit.flags & TVHT_ONITEM) {
-            pressedAt_ = toQt(hit.pt);
-            isDragReported_ = false;
-        }
+        if (message == WM_LBUTTONDOWN && hit.flags & TVHT_ONITEM)
+            held_.press(hit.pt);
         NMHDR header;
         if (widget() && notify(header, isDouble                    ? NM_DBLCLK
                                        : message == WM_RBUTTONDOWN ? NM_RCLICK
@@ -418,26 +416,21 @@ private:
     }
 
     bool dragged(WPARAM wParam, LPARAM lParam) {
-        if (!pressedAt_ || !(wParam & MK_LBUTTON))
-            return false;
-        const QPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
-        if (!isDragReported_ && !(style() & TVS_DISABLEDRAGDROP) &&
-            (at - *pressedAt_).manhattanLength() >= QApplication::startDragDistance()) {
-            isDragReported_ = true;
-            TVHITTESTINFO hit = {.pt = fromQt(*pressedAt_)};
+        const HeldItem::Move move = held_.move(wParam, lParam);
+        if (move == HeldItem::Move::BeginsDrag && !(style() & TVS_DISABLEDRAGDROP)) {
+            TVHITTESTINFO hit = {.pt = held_.from()};
             hitTest(hit);
             NMTREEVIEW header = {.itemNew = describe(model_->find(hit.hItem)), .ptDrag = hit.pt};
             notify(header.hdr, TVN_BEGINDRAG);
         }
-        return true;
+        return move != HeldItem::Move::Free;
     }
 
     View* view_ = nullptr;
     TreeModel* model_ = nullptr;
     HTREEITEM known_ = 0; ///< the selection of which the parent knows
     HTREEITEM dropTarget_ = 0;
-    std::optional<QPoint> pressedAt_;
-    bool isDragReported_ = false;
+    HeldItem held_;
 };
 
 const bool isRegistered = registerControl<TreeView>(WC_TREEVIEW);

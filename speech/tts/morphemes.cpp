@@ -89,31 +89,41 @@ void LS_tts_morp_free(TTS_MORPHEME** list) {
     *list = nullptr;
 }
 
+namespace {
+
+template <class Result, class... Parameters, class... Arguments>
+Result onEngine(Result (*function)(KJX_CONTEXT*, Parameters...), Arguments... arguments) {
+    const std::lock_guard lock(tts::Engine::instance().mutex);
+    return function(p_ctx, arguments...);
+}
+
+} // namespace
+
 int KjxGetPosSym_qvt(int posCode, char* buffer, int length) {
-    return KjxGetPosSym(p_ctx, posCode, buffer, length);
+    return onEngine(KjxGetPosSym, posCode, buffer, length);
 }
 
 int KjxGetPosCodeFromSym_qvt(const char* name) {
-    return KjxGetPosCodeFromSym(p_ctx, name);
+    return onEngine(KjxGetPosCodeFromSym, name);
 }
 
 KJX_DIC* KjxGetDicNo_qvt(const char* name) {
-    return KjxGetDicNo(p_ctx, name);
+    return onEngine(KjxGetDicNo, name);
 }
 
 int KjxUdAddEntry_qvt(KJX_DIC* dic, const char* surface, const char* reading, int posCode) {
-    return KjxUdAddEntry(p_ctx, dic, surface, reading, posCode);
+    return onEngine(KjxUdAddEntry, dic, surface, reading, posCode);
 }
 
 int KjxUdAddEntryEx_qvt(KJX_DIC* dic, const char* surface, const char* reading, int posCode,
                         const char* pronunciation, const char* accent) {
-    return KjxUdAddEntryEx(p_ctx, dic, surface, reading, posCode, pronunciation, accent);
+    return onEngine(KjxUdAddEntryEx, dic, surface, reading, posCode, pronunciation, accent);
 }
 
 int KjxUdSave_qvt(KJX_DIC* dic, const char* path) {
-    return KjxUdSave(p_ctx, dic, path);
+    return onEngine(KjxUdSave, dic, path);
 }
 
 int KjxUdDeleteEntry_qvt(KJX_DIC* dic, int entry) {
-    return KjxUdDeleteEntry(p_ctx, dic, entry);
+    return onEngine(KjxUdDeleteEntry, dic, entry);
 }

@@ -130,6 +130,17 @@ TEST_F(Engine, ConvertsStepByStep) {
     LS_tts_morp_free(&morphemes);
 }
 
+TEST_F(Engine, LearnsAWord) {
+    const int name = KjxGetPosCodeFromSym_qvt("名詞:一般名詞:固有名詞:名:::");
+    const std::string before = symbolsOf("海豹号です。");
+    const int entry =
+        KjxUdAddEntryEx_qvt(nullptr, "海豹号", "あざらしごう", name, "azarashigo-", "4/6");
+    ASSERT_GE(entry, 0);
+    EXPECT_EQ(symbolsOf("海豹号です。"), "aazaraSi'5gooodesU..");
+    EXPECT_TRUE(KjxUdDeleteEntry_qvt(nullptr, entry));
+    EXPECT_EQ(symbolsOf("海豹号です。"), before);
+}
+
 /// Whatever a feed holds, it is read to its end and opens nothing.
 TEST_F(Engine, ReadsAnyTextFromOutside) {
     std::mt19937 random(1);

@@ -31,10 +31,10 @@ struct NET_SERVICE {
     int granted;
     int refused[2]; ///< when asked about, when asked to open
 };
-constexpr NET_SERVICE kSensorNetService = {1, 1280, {35, 36}};
-constexpr NET_SERVICE kImageNetService = {2, 256, {1, 2}};
-constexpr NET_SERVICE kMicrophoneNetService = {3, 512, {17, 18}};
-constexpr NET_SERVICE kSpeakerNetService = {4, 1536, {21, 22}};
+inline constexpr NET_SERVICE kSensorNetService = {1, 1280, {35, 36}};
+inline constexpr NET_SERVICE kImageNetService = {2, 256, {1, 2}};
+inline constexpr NET_SERVICE kMicrophoneNetService = {3, 512, {17, 18}};
+inline constexpr NET_SERVICE kSpeakerNetService = {4, 1536, {21, 22}};
 
 enum class ServiceAnswer { None, Granted, Refused };
 

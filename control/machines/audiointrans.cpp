@@ -16,16 +16,20 @@ AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto ended = &AUDIOINTRANS::report<KOVA_SOUND_IN_ENDED>;
     constexpr auto done = &AUDIOINTRANS::done;
     constexpr auto checkResult = &AUDIOINTRANS::checkResult;
+    constexpr auto awaitAnswer =
+        &AUDIOINTRANS::awaitService<kMicrophoneNetService, EV_DONE, EV_FAILED>;
+    constexpr auto awaitAnyAnswer =
+        &AUDIOINTRANS::awaitService<kMicrophoneNetService, EV_DONE, EV_DONE>;
     machine_.AddRows(DISABLED, {{EV_ENABLE, CLOSED}});
     machine_.AddRows(
         CLOSED,
         {{EV_DISABLE, DISABLED}, {EV_START, OPENING, &AUDIOINTRANS::open}, {EV_RESET, DISABLED}});
-    machine_.AddRows(OPENING, {{EV_LINK, OPENING, &AUDIOINTRANS::awaitAnswer},
+    machine_.AddRows(OPENING, {{EV_LINK, OPENING, awaitAnswer},
                                {EV_FAILED, CLOSED, failed},
                                {EV_DISABLE, OPENING_LOST},
                                {EV_DONE, OPEN, &AUDIOINTRANS::goOn},
                                {EV_RESET, DISABLED, failed}});
-    machine_.AddRows(OPENING_LOST, {{EV_LINK, OPENING_LOST, &AUDIOINTRANS::awaitAnyAnswer},
+    machine_.AddRows(OPENING_LOST, {{EV_LINK, OPENING_LOST, awaitAnyAnswer},
                                     {EV_DONE, DISABLED, failed},
                                     {EV_RESET, DISABLED, failed}});
     machine_.AddRows(OPEN, {{EV_DISABLE, DISABLED},
@@ -105,17 +109,6 @@ bool AUDIOINTRANS::openTransport(int* transport) {
     if (closed && !core_->AudioGetOpen(format_->robotCode))
         return false;
     return core_->GetStateAudioTP(transport);
-}
-
-void AUDIOINTRANS::awaitAnswer() {
-    const ServiceAnswer answer = machine_.GetData().answerOf(kMicrophoneNetService);
-    if (answer != ServiceAnswer::None)
-        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_DONE : EV_FAILED);
-}
-
-void AUDIOINTRANS::awaitAnyAnswer() {
-    if (machine_.GetData().answerOf(kMicrophoneNetService) != ServiceAnswer::None)
-        done();
 }
 
 void AUDIOINTRANS::goOn() {

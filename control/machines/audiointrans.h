@@ -46,8 +46,6 @@ private:
     void takeWish();
     void open();
     bool openTransport(int* transport);
-    void awaitAnswer();
-    void awaitAnyAnswer();
     void goOn();
     void sendFormat();
     void sendStart();

@@ -22,16 +22,20 @@ bool isQuiet(int status) {
 
 AUDIOOUTTRANS::AUDIOOUTTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &AUDIOOUTTRANS::report<KOVA_SOUND_OUT_FAILED>;
+    constexpr auto awaitAnswer =
+        &AUDIOOUTTRANS::awaitService<kSpeakerNetService, EV_GO_ON, EV_FAILED>;
+    constexpr auto awaitAnyAnswer =
+        &AUDIOOUTTRANS::awaitService<kSpeakerNetService, EV_GO_ON, EV_GO_ON>;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_DISABLE, OFFLINE},
                              {EV_START, REQUESTING, &AUDIOOUTTRANS::bringUp},
                              {EV_RESET, OFFLINE}});
-    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, &AUDIOOUTTRANS::awaitAnswer},
+    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, awaitAnswer},
                                   {EV_DISABLE, REQUESTING_LOST},
                                   {EV_GO_ON, GRANTED, &AUDIOOUTTRANS::startPlaying},
                                   {EV_FAILED, READY, failed},
                                   {EV_RESET, OFFLINE, failed}});
-    machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, &AUDIOOUTTRANS::awaitAnyAnswer},
+    machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, awaitAnyAnswer},
                                        {EV_GO_ON, OFFLINE, failed},
                                        {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(
@@ -118,17 +122,6 @@ bool AUDIOOUTTRANS::openTransport(int* transport) {
     if (closed && !core_->AudioSendOpen(format_->robotCode))
         return false;
     return core_->GetStateNetAudio(transport);
-}
-
-void AUDIOOUTTRANS::awaitAnswer() {
-    const ServiceAnswer answer = machine_.GetData().answerOf(kSpeakerNetService);
-    if (answer != ServiceAnswer::None)
-        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_GO_ON : EV_FAILED);
-}
-
-void AUDIOOUTTRANS::awaitAnyAnswer() {
-    if (machine_.GetData().answerOf(kSpeakerNetService) != ServiceAnswer::None)
-        machine_.PostEvent(EV_GO_ON);
 }
 
 void AUDIOOUTTRANS::startPlaying() {

@@ -53,8 +53,6 @@ private:
 
     void bringUp();
     bool openTransport(int* transport);
-    void awaitAnswer();
-    void awaitAnyAnswer();
     void startPlaying();
     void play();
     bool setFormat();

@@ -11,16 +11,18 @@ IMAGETRANS::IMAGETRANS() : LINK_TRANS(this, STATES) {
     constexpr auto off = &IMAGETRANS::tell<KOVA_IMAGE_OFF>;
     constexpr auto done = &IMAGETRANS::done;
     constexpr auto switchOff = &IMAGETRANS::switchOff;
+    constexpr auto awaitAnswer = &IMAGETRANS::awaitService<kImageNetService, EV_DONE, EV_FAILED>;
+    constexpr auto awaitAnyAnswer = &IMAGETRANS::awaitService<kImageNetService, EV_DONE, EV_DONE>;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(
         READY,
         {{EV_DISABLE, OFFLINE}, {EV_START, REQUESTING, &IMAGETRANS::bringUp}, {EV_RESET, OFFLINE}});
     machine_.AddRows(REQUESTING, {{EV_DISABLE, REQUESTING_LOST},
-                                  {EV_LINK, REQUESTING, &IMAGETRANS::awaitAnswer},
+                                  {EV_LINK, REQUESTING, awaitAnswer},
                                   {EV_FAILED, READY, failed},
                                   {EV_DONE, SERVICE_ON, &IMAGETRANS::switchOn},
                                   {EV_RESET, OFFLINE, failed}});
-    machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, &IMAGETRANS::awaitAnyAnswer},
+    machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, awaitAnyAnswer},
                                        {EV_DONE, OFFLINE, failed},
                                        {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(SERVICE_ON, {{EV_RESULT, SERVICE_ON, &IMAGETRANS::checkResult},
@@ -108,17 +110,6 @@ bool IMAGETRANS::openTransport() {
         return false;
     core_->GetStateImageTP(&transport);
     return transport != IMAGE_INITIALISED || core_->ImageOpen();
-}
-
-void IMAGETRANS::awaitAnswer() {
-    const ServiceAnswer answer = machine_.GetData().answerOf(kImageNetService);
-    if (answer != ServiceAnswer::None)
-        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_DONE : EV_FAILED);
-}
-
-void IMAGETRANS::awaitAnyAnswer() {
-    if (machine_.GetData().answerOf(kImageNetService) != ServiceAnswer::None)
-        machine_.PostEvent(EV_DONE);
 }
 
 void IMAGETRANS::switchOn() {

@@ -54,8 +54,6 @@ private:
 
     void bringUp();
     bool openTransport();
-    void awaitAnswer();
-    void awaitAnyAnswer();
     void switchOn();
     void checkResult();
     void done();

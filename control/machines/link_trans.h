@@ -25,17 +25,23 @@ public:
 protected:
     enum : int { EV_ENABLE, EV_DISABLE, EV_RESET, EV_LINK, EV_OWN };
 
-    LINK_TRANS(Owner* self, int stateCount) : machine_(self) {
-        machine_.SetStateCount(stateCount);
-    }
+    LINK_TRANS(Owner* self, int stateCount) : machine_(self) { machine_.SetStateCount(stateCount); }
 
     int state() const { return machine_.GetState(); }
     void report(KOVA_EVENT event, int code = -1, int value = 0, intptr_t data = 0) {
         sink_->ReportEvent(event, code, value, data, nullptr, nullptr);
     }
+    // Handlers for the tables.
     template <KOVA_EVENT event>
     void report() {
         report(event);
+    }
+    /// Waits for the robot's answer to the request for a service.
+    template <const NET_SERVICE& service, int granted, int refused>
+    void awaitService() {
+        const ServiceAnswer answer = machine_.GetData().answerOf(service);
+        if (answer != ServiceAnswer::None)
+            machine_.PostEvent(answer == ServiceAnswer::Granted ? granted : refused);
     }
 
     TRANS_MACHINE<Owner, KOVA_LINK_EVENT> machine_;

@@ -5,11 +5,15 @@ namespace SENSORTRANS1 {
 SENSORTRANS::SENSORTRANS() : LINK_TRANS(this, STATES) {
     constexpr auto failed = &SENSORTRANS::report<KOVA_SENSORS_FAILED>;
     constexpr auto ended = &SENSORTRANS::report<KOVA_SENSORS_OFF>;
+    constexpr auto awaitAnswer =
+        &SENSORTRANS::awaitService<kSensorNetService, EV_GRANTED, EV_FAILED>;
+    constexpr auto awaitAnyAnswer =
+        &SENSORTRANS::awaitService<kSensorNetService, EV_GRANTED, EV_GRANTED>;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_START, REQUESTING, &SENSORTRANS::request},
                              {EV_DISABLE, OFFLINE},
                              {EV_RESET, OFFLINE}});
-    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, &SENSORTRANS::awaitAnswer},
+    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, awaitAnswer},
                                   {EV_DISABLE, LOST},
                                   {EV_GRANTED, GRANTED, &SENSORTRANS::startTransfer},
                                   {EV_FAILED, READY, failed},
@@ -22,7 +26,7 @@ SENSORTRANS::SENSORTRANS() : LINK_TRANS(this, STATES) {
                                {EV_STOP, GRANTED, &SENSORTRANS::endTransfer},
                                {EV_LINK, RUNNING, &SENSORTRANS::passData},
                                {EV_RESET, OFFLINE, ended}});
-    machine_.AddRows(LOST, {{EV_LINK, LOST, &SENSORTRANS::awaitAnyAnswer},
+    machine_.AddRows(LOST, {{EV_LINK, LOST, awaitAnyAnswer},
                             {EV_GRANTED, OFFLINE, failed},
                             {EV_RESET, OFFLINE, failed}});
 }
@@ -44,17 +48,6 @@ void SENSORTRANS::request() {
             return;
     }
     machine_.PostEvent(EV_FAILED);
-}
-
-void SENSORTRANS::awaitAnswer() {
-    const ServiceAnswer answer = machine_.GetData().answerOf(kSensorNetService);
-    if (answer != ServiceAnswer::None)
-        machine_.PostEvent(answer == ServiceAnswer::Granted ? EV_GRANTED : EV_FAILED);
-}
-
-void SENSORTRANS::awaitAnyAnswer() {
-    if (machine_.GetData().answerOf(kSensorNetService) != ServiceAnswer::None)
-        machine_.PostEvent(EV_GRANTED);
 }
 
 void SENSORTRANS::startTransfer() {

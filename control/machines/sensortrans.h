@@ -18,8 +18,6 @@ private:
     enum Event { EV_START = EV_OWN, EV_STOP, EV_FAILED, EV_GRANTED };
 
     void request();
-    void awaitAnswer();
-    void awaitAnyAnswer();
     void startTransfer();
     void beginTransfer();
     void endTransfer();

@@ -3,6 +3,7 @@
 #include "platform/window/application.h"
 
 #include <QPainter>
+#include <QVariant>
 
 #include <map>
 #include <vector>
@@ -37,6 +38,15 @@ const QPixmap* pictureOf(HIMAGELIST list, int index) {
     return found && index >= 0 && size_t(index) < found->pictures.size()
                ? &found->pictures[size_t(index)]
                : nullptr;
+}
+
+QVariant rowPicture(HIMAGELIST list, int index) {
+    const QPixmap* picture = pictureOf(list, index);
+    if (!picture)
+        return {};
+    QIcon icon(*picture);
+    icon.addPixmap(*picture, QIcon::Selected);
+    return icon;
 }
 
 } // namespace platform

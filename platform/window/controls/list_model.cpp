@@ -20,10 +20,8 @@ QVariant ListModel::data(const QModelIndex& index, int role) const {
     case Qt::DisplayRole:
         return text(index.row(), index.column());
     case Qt::DecorationRole:
-        if (index.column() == 0)
-            if (const QPixmap* picture = pictureOf(images_, rows_[size_t(index.row())].image))
-                return *picture;
-        return {};
+        return index.column() == 0 ? rowPicture(images_, rows_[size_t(index.row())].image)
+                                   : QVariant();
     case Qt::TextAlignmentRole:
         if (size_t(index.column()) < columns_.size())
             return int(columns_[size_t(index.column())].alignment | Qt::AlignVCenter);

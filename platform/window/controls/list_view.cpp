@@ -373,6 +373,8 @@ std::optional<LRESULT> ListView::handlePlaces(uint32_t message, WPARAM wParam, L
             return 0;
         const HIMAGELIST before = model_->images();
         model_->setImages(HIMAGELIST(lParam));
+        if (const SIZE size = ImageList_GetIconSize(model_->images()); size.cx)
+            view_->setIconSize({size.cx, size.cy});
         view_->layOutAgain();
         return LRESULT(before);
     }

@@ -38,9 +38,7 @@ QVariant TreeModel::data(const QModelIndex& index, int role) const {
     if (role == Qt::DisplayRole)
         return node->text;
     if (role == Qt::DecorationRole)
-        if (const QPixmap* picture =
-                pictureOf(images, node == selected ? node->selectedImage : node->image))
-            return *picture;
+        return rowPicture(images, node == selected ? node->selectedImage : node->image);
     return {};
 }
 

@@ -134,6 +134,14 @@ void addPatterns(TTS_WORD& word, const PartOfSpeech& pos, const Attributes& at) 
         add(p.extra2, at.extra2);
 }
 
+/// 「はい」と: what follows the closing bracket belongs to the word inside.
+void dropClosingBrackets(WordChain& words) {
+    for (int i = words[0].next; words.isWord(i); i = words[i].next)
+        if (words[i].accentClass == "AC右括弧" && i != words[0].next &&
+            (words[words[i].next].is("*助詞*") || words[words[i].next].is("*助動詞*")))
+            words.unlink(i);
+}
+
 } // namespace
 
 PartOfSpeech describePartOfSpeech(std::string_view name) {
@@ -308,6 +316,7 @@ bool SentenceReader::read(WordChain& words, std::vector<int>& boundaries) {
 }
 
 void prepareWords(WordChain& words) {
+    dropClosingBrackets(words);
     JoinLongVowelWords(words);
     bool numerals = false;
     for (int i = words[0].next; words.isWord(i) && !numerals; i = words[i].next)

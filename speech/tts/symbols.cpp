@@ -389,7 +389,9 @@ std::string SymbolWriter::write() {
             WritePhraseRule(mode == Mode::SentenceStart ? "s0" : "+1", mode == Mode::BetweenPhrases,
                             i, mode);
         if (!silent) {
-            if (word.accentMarks[0] != 0 && hasOpenAccent())
+            // A bracket before the phrase has no boundary of its own.
+            const bool run = before.pronunciation.empty() && unitsEnd() > 0 && !endsWith(",;/?!");
+            if (run || (word.accentMarks[0] != 0 && hasOpenAccent()))
                 text_ += "//";
             WritePhrase(i);
         } else if (word.surface == "！")

@@ -24,6 +24,10 @@ struct Builder {
             bytes.push_back(value >> 8 * i & 0xFF);
         return *this;
     }
+    Builder& zeros(int count) {
+        bytes.insert(bytes.end(), count, 0);
+        return *this;
+    }
     Builder& add(std::initializer_list<int> values) {
         bytes.insert(bytes.end(), values.begin(), values.end());
         return *this;
@@ -34,9 +38,9 @@ Bytes bmp(int width, int height, int bits, std::initializer_list<int> paletteAnd
           int paletteColors = 0, std::initializer_list<uint32_t> masks = {}) {
     Builder out;
     const uint32_t offset = 14 + 40 + masks.size() * 4 + paletteColors * 4;
-    out.add({'B', 'M'}).le(0, 8).le(offset, 4);
+    out.add({'B', 'M'}).zeros(8).le(offset, 4);
     out.le(40, 4).le(width, 4).le(height, 4).le(1, 2).le(bits, 2).le(masks.size() ? 3 : 0, 4);
-    out.le(0, 12).le(paletteColors, 4).le(0, 4);
+    out.zeros(12).le(paletteColors, 4).le(0, 4);
     for (const uint32_t mask : masks)
         out.le(mask, 4);
     return out.add(paletteAndRows).bytes;
@@ -45,7 +49,7 @@ Bytes bmp(int width, int height, int bits, std::initializer_list<int> paletteAnd
 Bytes psd(int channels, int width, int height, int mode, int compression,
           std::initializer_list<int> data, int depth = 8) {
     Builder out;
-    out.add({'8', 'B', 'P', 'S'}).be(1, 2).be(0, 6).be(channels, 2).be(height, 4).be(width, 4);
+    out.add({'8', 'B', 'P', 'S'}).be(1, 2).zeros(6).be(channels, 2).be(height, 4).be(width, 4);
     out.be(depth, 2).be(mode, 2).be(0, 4).be(2, 4).add({1, 2}).be(0, 4);
     return out.be(compression, 2).add(data).bytes;
 }

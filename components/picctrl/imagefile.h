@@ -1,0 +1,10 @@
+#pragma once
+// Picture files and the image store. From any thread.
+
+#include "ui/graphics/image_store.h"
+
+/// Any picture that the window framework reads, or a JPEG. The caller owns the reference; NO_IMAGE
+/// when the file cannot be read.
+IMAGEREF LoadImageFile(const char16_t* path);
+/// Replaces an older file only when all went well.
+bool SaveImageAsJpeg(const char16_t* path, const IMAGEREF* image, int quality);

@@ -55,9 +55,11 @@ std::vector<HWND> ClientList::windowsOf(uint32_t process) const {
     return out;
 }
 
-void ClientList::answered(int index) {
-    if (index >= 0 && size_t(index) < clients_.size() && clients_[size_t(index)])
-        clients_[size_t(index)]->answered = true;
+HWND ClientList::answered(int index) {
+    if (index < 0 || size_t(index) >= clients_.size() || !clients_[size_t(index)])
+        return 0;
+    clients_[size_t(index)]->answered = true;
+    return clients_[size_t(index)]->window;
 }
 
 std::vector<HWND> ClientList::nextRound() {

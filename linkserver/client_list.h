@@ -21,7 +21,8 @@ public:
     std::vector<HWND> windows() const;
     std::vector<HWND> windowsOf(uint32_t process) const;
 
-    void answered(int index);
+    /// Returns the window, 0 for an index that nobody has.
+    HWND answered(int index);
     /// Counts what was not answered since the last call; returns the windows that are given up.
     std::vector<HWND> nextRound();
 

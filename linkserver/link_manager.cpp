@@ -35,7 +35,11 @@ bool isGranted(uint32_t status) {
 
 } // namespace
 
-CLinkManager::CLinkManager(ServerContext& server, int slot) : server_(server), slot_(slot) {}
+CLinkManager::CLinkManager(ServerContext& server, int slot)
+    : server_(server),
+      slot_(slot),
+      imagePort_(uint16_t(server.ports.image + slot)),
+      microphonePort_(uint16_t(server.ports.microphone + slot)) {}
 
 CLinkManager::~CLinkManager() = default;
 
@@ -268,10 +272,10 @@ int CLinkManager::OpenService(ServiceClass service) {
             });
         break;
     case kImage:
-        wanted.open.port = uint16_t(server_.ports.image + slot);
+        wanted.open.port = imagePort_;
         break;
     case kMicrophone:
-        wanted.open.port = uint16_t(server_.ports.microphone + slot);
+        wanted.open.port = microphonePort_;
         break;
     case kSpeaker:
         wanted.open.port = kSpeakerPort;

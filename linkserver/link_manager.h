@@ -64,6 +64,10 @@ public:
     int UploadReplaceOn();
     void SetUploadMode(int mode) { uploadMode_ = mode; }
 
+    /// Where pictures and sound shall go; the settings say it until a channel is open.
+    void setImagePort(uint16_t port) { imagePort_ = port; }
+    void setMicrophonePort(uint16_t port) { microphonePort_ = port; }
+
     /// From a timer, every 10 s while the session stands.
     void keepAlive();
 
@@ -152,6 +156,8 @@ private:
     SERVICE_QUERY_RECORD baseQueries_[3]{};
     SERVICE_OPEN_RECORD baseRequests_[3]{};
     Service services_[kServiceClasses];
+
+    uint16_t imagePort_, microphonePort_;
 
     bool aliveSeen_ = false;
     int alivesMissed_ = 0;

@@ -29,9 +29,8 @@ int CLinkManager::BuildCommandRecord(int id, bool wait, uint32_t p1, uint32_t p2
         return kNoConnection;
     if (!session_)
         return kNoSession;
-    return SendCommandRecord(
-        commandRecord({id, p1, p2, p3, p4, local().address, uint16_t(server_.ports.image + slot_)}),
-        wait);
+    return SendCommandRecord(commandRecord({id, p1, p2, p3, p4, local().address, imagePort_}),
+                             wait);
 }
 
 int CLinkManager::PlayMotion(uint32_t code, bool secondForm, bool wait, bool reportsStart,

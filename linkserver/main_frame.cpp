@@ -14,12 +14,11 @@ constexpr uint32_t kRunLater = WM_APP + 1;
 
 enum Timer : uintptr_t {
     kClientsTimer = 100,
-    kRetryTimer = 101,
     kFirstRobotTimer = 1000, // one a slot
     kFirstSoundTimer = 2000, // likewise
     kFirstAnnouncementTimer = 10'000,
 };
-constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500, kRetryMs = 1000;
+constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500;
 constexpr uint32_t kFirstAliveMs = 100, kAliveMs = 10'000;
 
 } // namespace
@@ -46,7 +45,6 @@ bool CMainFrame::create() {
         return false;
     SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
     SetTimer(window_, kClientsTimer, kClientsMs); // ends it when the one who started it is gone
-    SetTimer(window_, kRetryTimer, kRetryMs);
     ports = ServerPorts::fromSettings();
     values = lumex::robotValues();
     policyOff_ = !platform::findForReading(platform::dataFolder() + "1000.cfg").empty();
@@ -65,7 +63,8 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_LUMEX_HELLO)
         return onHello(HWND(lParam));
     if (message == WM_LUMEX_KEEPALIVENOTIFY) {
-        clients_.answered(int(wParam));
+        if (const HWND client = clients_.answered(int(wParam)); notifier.isHung(client))
+            later([this, client] { notifier.answers(client); });
         return 0;
     }
     if (message == WM_LUMEX_GOODBYE) {
@@ -104,10 +103,8 @@ void CMainFrame::onTimer(uintptr_t id) {
     } else if (id >= kFirstRobotTimer) {
         SetTimer(window_, id, kAliveMs);
         robot(int(id - kFirstRobotTimer)).manager().keepAlive();
-    } else if (id == kClientsTimer) {
-        onClientsRound();
     } else {
-        notifier.retry();
+        onClientsRound();
     }
 }
 
@@ -164,6 +161,7 @@ void CMainFrame::onClientsRound() {
 /// Out of every slot and off the list: it said goodbye, hangs or has died.
 void CMainFrame::forget(HWND client) {
     clients_.remove(client);
+    notifier.forget(client);
     state.block().helloCount = clients_.count();
     for (int slot = 0; slot < kSlots; ++slot)
         if (isListed(slot, client))

@@ -1,7 +1,6 @@
 #include "linkserver/notifier.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -29,46 +28,35 @@ bool Notifier::transmit(HWND window, const Message& message) {
 }
 
 void Notifier::deliver(HWND window, const Message& message, IfHung ifHung) {
-    const auto queue = waiting_.find(window);
-    if (queue == waiting_.end()) {
+    if (!isHung(window)) {
         if (transmit(window, message) || !IsWindow(window))
             return;
-        if (ifHung == IfHung::Wait)
-            waiting_[window].push_back(message);
-        else
-            waiting_[window]; // no further picture until it answers again
-        return;
+        // Nothing is sent to it any more, each time would cost another ten seconds. Its answer to
+        // this question says that it lives again.
+        waiting_[window];
+        PostMessage(window, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
     }
-    if (ifHung == IfHung::Wait && queue->second.size() < kMostWaiting)
-        queue->second.push_back(message);
+    std::deque<Message>& queue = waiting_[window];
+    if (ifHung == IfHung::Wait && queue.size() < kMostWaiting)
+        queue.push_back(message);
 }
 
-void Notifier::retry() {
-    if (std::exchange(retrying_, true)) // a wait inside a client's answer runs timers too
-        return;
-    std::vector<HWND> windows;
-    for (const auto& [window, messages] : waiting_)
-        windows.push_back(window);
-    for (const HWND window : windows) {
-        for (;;) {
-            const auto queue = waiting_.find(window);
-            if (queue == waiting_.end())
-                break;
-            if (!IsWindow(window) || queue->second.empty()) {
-                // With nothing to tell, ask whether it lives again.
-                if (!IsWindow(window) || sendForAnswer(window, WM_NULL, 0, 0))
-                    waiting_.erase(window);
-                break;
-            }
-            const Message next = queue->second.front();
-            if (!transmit(window, next))
-                break;
-            if (const auto still = waiting_.find(window);
-                still != waiting_.end() && !still->second.empty())
-                still->second.pop_front();
+void Notifier::answers(HWND window) {
+    while (isHung(window)) {
+        std::deque<Message>& queue = waiting_[window];
+        if (queue.empty()) {
+            forget(window);
+            return;
+        }
+        const Message next = queue.front();
+        queue.pop_front();
+        if (!transmit(window, next)) {
+            if (isHung(window))
+                waiting_[window].push_front(next);
+            PostMessage(window, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+            return;
         }
     }
-    retrying_ = false;
 }
 
 void Notifier::send(int slot, uint32_t message, WPARAM wParam, LPARAM lParam, IfHung ifHung) {

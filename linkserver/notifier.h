@@ -29,9 +29,10 @@ public:
     /// Pictures go only to windows that have not paused them.
     void sendPicture(int slot, uint32_t message, WPARAM wParam, LPARAM lParam);
 
-    /// Once in a while: tells windows that hung what they have missed.
-    void retry();
-    bool hasWaiting() const { return !waiting_.empty(); }
+    /// The window takes messages again: tells it what it has missed.
+    void answers(HWND window);
+    bool isHung(HWND window) const { return waiting_.contains(window); }
+    void forget(HWND window) { waiting_.erase(window); }
 
 private:
     struct Message {
@@ -46,6 +47,5 @@ private:
     bool transmit(HWND window, const Message& message);
 
     ServerState& state_;
-    std::map<HWND, std::deque<Message>> waiting_;
-    bool retrying_ = false;
+    std::map<HWND, std::deque<Message>> waiting_; ///< of windows that hang
 };

@@ -59,6 +59,7 @@ int CRobotAPI::ImageOpen() {
     const platform::Endpoint at{manager_.local().address, uint16_t(server_.ports.image + slot_)};
     if (!manager_.isConnected() || image_->open(at, manager_.robotAddress()) != 0)
         return kImageNotOpened;
+    manager_.setImagePort(image_->port());
     return 0;
 }
 
@@ -102,6 +103,7 @@ int CRobotAPI::MicrophoneOpen() {
                                 uint16_t(server_.ports.microphone + slot_)};
     if (!manager_.isConnected() || audio_->openMicrophone(at, manager_.robotAddress()) != 0)
         return kAudioNotOpened;
+    manager_.setMicrophonePort(audio_->microphonePort());
     return 0;
 }
 

@@ -15,6 +15,7 @@ namespace standin {
 struct Robot::Parts : Common {
     using Common::Common;
 
+    bool begin(const std::string& address);
     void acceptSession();
     void acceptVisit();
     void hearSpeaker();
@@ -87,16 +88,25 @@ Robot::~Robot() {
     stop();
 }
 
+bool Robot::Parts::begin(const std::string& address) {
+    session = listenOn(address, kSessionPort);
+    web = listenOn(address, options.webPort);
+    speaker = bindDatagrams(address, kSpeakerPort);
+    if (session >= 0 && web >= 0 && speaker >= 0) {
+        options.address = address;
+        return true;
+    }
+    end();
+    return false;
+}
+
 bool Robot::start() {
     Parts& p = *parts_;
-    const std::string& address = p.options.address;
-    p.session = listenOn(address, kSessionPort);
-    p.web = listenOn(address, p.options.webPort);
-    p.speaker = bindDatagrams(address, kSpeakerPort);
-    if (p.session < 0 || p.web < 0 || p.speaker < 0) {
-        p.end();
+    bool found = !p.options.address.empty() && p.begin(p.options.address);
+    for (int i = 1; p.options.address.empty() && i < 255; ++i)
+        found = p.begin("127.0.1." + std::to_string(i));
+    if (!found)
         return false;
-    }
     p.loop.watch(p.session, POLLIN, [&p](short) { p.acceptSession(); });
     p.loop.watch(p.web, POLLIN, [&p](short) { p.acceptVisit(); });
     p.loop.watch(p.speaker, POLLIN, [&p](short) { p.hearSpeaker(); });
@@ -107,6 +117,10 @@ bool Robot::start() {
 void Robot::stop() {
     parts_->loop.stop();
     parts_->end();
+}
+
+const std::string& Robot::address() const {
+    return parts_->options.address;
 }
 
 uint16_t Robot::webPort() const {

@@ -15,8 +15,9 @@
 namespace standin {
 
 struct Options {
-    std::string address = "127.0.0.2"; ///< the speaker's port must be free here
-    uint16_t webPort = 0;              ///< 0: one that the system chooses
+    /// An address of this machine of its own; empty: any that no other stand-in uses.
+    std::string address = "127.0.0.2";
+    uint16_t webPort = 0; ///< 0: one that the system chooses
     std::string name = "KOVA";
     std::string userId; ///< empty: every owner may log in
     std::string password;
@@ -48,6 +49,7 @@ public:
     /// False when the address cannot be had, for example because another stand-in uses it.
     bool start();
     void stop();
+    const std::string& address() const;
     uint16_t webPort() const;
 
     void setScript(const Script& script);

@@ -9,10 +9,12 @@
 #include <sstream>
 
 #include "bench/ratio.h"
+#include "linkserver/link/link_settings.h"
 #include "linkserver/link/state_block.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
 #include "platform/files/paths.h"
+#include "platform/files/registry.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
 #include "standin/camera.h"
@@ -22,8 +24,11 @@
 
 namespace {
 
-constexpr char kRobot[] = "127.0.0.2";
-constexpr uint32_t kRobotAddress = 0x7F000002, kHere = 0x7F000001;
+// Numbers that no other server or stand-in is likely to use.
+const uint32_t kOwnNumber = uint32_t(getpid()) % 250;
+const uint32_t kRobotAddress = 0x7F000201 + kOwnNumber, kHere = 0x7F000001;
+const uint16_t kImagePort = uint16_t(30'000 + kOwnNumber);
+const std::string kRobot = platform::addressText(kRobotAddress);
 
 // --- a bare ping-pong through one process between two others -----------------------------------
 
@@ -86,7 +91,7 @@ void require(bool ok, const char* what) {
 }
 
 void connect(CLUMEX& link, Observer& observer) {
-    require(link.Connect(kRobot, "owner", "pass") >= 0, "no server");
+    require(link.Connect(kRobot.c_str(), "owner", "pass") >= 0, "no server");
     require(observer.waitFor(WM_LUMEX_CONNECT), "no connection");
 }
 
@@ -108,7 +113,7 @@ public:
     }
     void send() {
         for (const auto& datagram : datagrams_)
-            socket_.send({kHere, 53000}, datagram);
+            socket_.send({kHere, kImagePort}, datagram);
     }
 
 private:
@@ -169,6 +174,8 @@ void measureProcessorShare(uint32_t server, int seconds) {
 int main(int argc, char** argv) {
     const std::string folder = moveToOwnFolders(argv);
     const bool brief = bench::isBrief(argc, argv);
+    platform::setRegistryText(platform::RegistryRoot::CurrentUser, lumex::kSettingsKey, "ITP_PORT",
+                              std::to_string(kImagePort));
     PingPong bare;
     platform::Process robot;
     require(robot.start(platform::shippedFolder() + "standin",

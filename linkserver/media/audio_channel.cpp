@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "linkserver/media/image_channel.h"
+
 namespace {
 
 constexpr int kDropped = 11;
@@ -16,14 +18,14 @@ int CATPChannel::openMicrophone(const platform::Endpoint& at, uint32_t robot) {
         if (from.address == robot)
             receive(datagram);
     };
-    return microphone_.open(at, kLongestDatagram);
+    return openNear(microphone_, at, kLongestDatagram);
 }
 
 int CATPChannel::openSpeaker(const platform::Endpoint& at, const platform::Endpoint& robot) {
     if (speaker_.isOpen())
         close();
     robot_ = robot;
-    return speaker_.open(at);
+    return openNear(speaker_, at, kLongestDatagram);
 }
 
 void CATPChannel::close() {

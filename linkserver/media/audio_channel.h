@@ -19,6 +19,7 @@ public:
     int openMicrophone(const platform::Endpoint& at, uint32_t robot);
     int openSpeaker(const platform::Endpoint& at, const platform::Endpoint& robot);
     void close();
+    uint16_t microphonePort() const { return microphone_.port(); }
     bool isMicrophoneOpen() const { return microphone_.isOpen(); }
     bool isSpeakerOpen() const { return speaker_.isOpen(); }
 

@@ -27,13 +27,18 @@ bool beginsPicture(Bytes bytes) {
 
 } // namespace
 
+int openNear(platform::UdpSocket& socket, const platform::Endpoint& at, size_t longest) {
+    const int error = socket.open(at, longest);
+    return error == platform::kAddressInUse ? socket.open({at.address, 0}, longest) : error;
+}
+
 int CITPChannel::open(const platform::Endpoint& at, uint32_t robot) {
     restart();
     socket_.onDatagram = [this, robot](const platform::Endpoint& from, Bytes datagram) {
         if (from.address == robot)
             receive(datagram);
     };
-    return socket_.open(at);
+    return openNear(socket_, at, 65536);
 }
 
 void CITPChannel::restart() {

@@ -23,6 +23,7 @@ public:
     /// Only datagrams of this robot count. 0 or an error.
     int open(const platform::Endpoint& at, uint32_t robot);
     void close() { socket_.close(); }
+    uint16_t port() const { return socket_.port(); }
     bool isOpen() const { return socket_.isOpen(); }
 
     /// One datagram, any bytes.
@@ -37,6 +38,9 @@ private:
     uint32_t fragments_ = 0;
     std::array<uint8_t, kRecognitionSize> recognition_{};
 };
+
+/// Another free port when that one is taken, for example by the server of another user.
+int openNear(platform::UdpSocket& socket, const platform::Endpoint& at, size_t longest);
 
 /// The four standard Huffman tables as they stand in a picture.
 const std::array<uint8_t, kHuffmanTablesSize>& standardHuffmanTables();

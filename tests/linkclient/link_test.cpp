@@ -1,21 +1,14 @@
 // The whole link: this program and others as clients, a real server, and the stand-in robot.
 
-#include <gtest/gtest.h>
 #include <signal.h>
 
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 
-#include "linkclient/client_window.h"
-#include "linkserver/link/state_block.h"
-#include "platform/core/process.h"
-#include "platform/core/shared_block.h"
-#include "platform/files/paths.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
-#include "standin/robot.h"
-#include "tests/linkclient/observer.h"
+#include "tests/linkclient/link_fixture.h"
 
 struct LumexAccess {
     static int limit(CLUMEX& lumex, int low, int high) { return lumex.SetLimitMwcID(low, high); }
@@ -25,68 +18,6 @@ struct LumexAccess {
 };
 
 namespace {
-
-constexpr char kRobotAddress[] = "127.0.0.2";
-constexpr uint32_t kService = 2, kUploaded = 3, kOperation = 3, kCommand = 5; // report classes
-
-class Link : public testing::Test {
-protected:
-    Link() : robot(options()) {}
-
-    static standin::Options options() {
-        standin::Options wanted;
-        wanted.address = kRobotAddress;
-        wanted.userId = "owner";
-        wanted.password = "pass";
-        wanted.pace = 10;
-        wanted.picturesPerSecond = 30;
-        return wanted;
-    }
-    void SetUp() override { ASSERT_TRUE(robot.start()); }
-    void TearDown() override {
-        link.reset(); // the server ends with its last client
-        if (server) {
-            for (int i = 0; i < 500 && !platform::processName(server).empty(); ++i)
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            EXPECT_TRUE(platform::processName(server).empty()) << "the server stayed";
-        }
-    }
-
-    void open() {
-        link = std::make_unique<CLUMEX>(observer.window);
-        connect();
-    }
-    void connect() {
-        ASSERT_GE(link->Connect(kRobotAddress, "owner", "pass"), 0);
-        ASSERT_TRUE(observer.waitFor(WM_LUMEX_CONNECT));
-        ASSERT_TRUE(state.isOpen() || state.open(kStateBlockName, sizeof(STATE_BLOCK)));
-        GetWindowThreadProcessId(block().serverWindow, &server);
-    }
-    const STATE_BLOCK& block() { return *static_cast<const STATE_BLOCK*>(state.data()); }
-    bool waitForClients(int count) {
-        return platform::pumpUntil([&] { return block().slots[0].windowCount == count; }, 10'000);
-    }
-    void startCamera() {
-        ASSERT_EQ(link->ImageInit(), 0);
-        ASSERT_EQ(link->ImageOpen(), 0);
-        ASSERT_EQ(link->RequestNetService(2), 1);
-        ASSERT_TRUE(observer.waitForReport(kService, 256));
-        ASSERT_EQ(link->SendCmd(33, 1), 0);
-        ASSERT_EQ(link->SendCmd(35, 1, 1, 3), 0);
-        ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
-    }
-    platform::Process startPeer(const char* what) {
-        platform::Process peer;
-        EXPECT_TRUE(peer.start(platform::shippedFolder() + "link_peer", {kRobotAddress, what}));
-        return peer;
-    }
-
-    standin::Robot robot;
-    Observer observer;
-    std::unique_ptr<CLUMEX> link;
-    platform::SharedBlock state;
-    uint32_t server = 0;
-};
 
 std::string writeSound(int rate, int bits, int channels, size_t bytes) {
     const std::string path = platform::dataFolder() + "sound.wav";
@@ -296,11 +227,46 @@ TEST_F(Link, StandsAWrongPasswordAndAWrongAddress) {
     EXPECT_EQ(link->SendCmd(9, 1), LUMEX_NOT_CONNECTED);
     EXPECT_EQ(link->Connect("255.255.255.2555", "owner", "pass"), -1);
     EXPECT_EQ(link->Connect("../robot", "owner", "pass"), -1);
-    ASSERT_GE(link->Connect(kRobotAddress, "owner", "wrong"), 0);
+    ASSERT_GE(link->Connect(address(), "owner", "wrong"), 0);
     EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
     ASSERT_GE(link->Connect("127.0.0.77", "owner", "pass"), 0) << "nobody lives there";
     EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
     connect();
+}
+
+TEST_F(Link, HoldsTwoRobotsAtOnce) {
+    open();
+    standin::Options options;
+    options.address.clear();
+    standin::Robot other(options);
+    ASSERT_TRUE(other.start());
+    Observer second;
+    CLUMEX link2(second.window);
+    // With the login that is stored: nobody is there to be asked.
+    link2.SetUserIdPwd("owner", "pass");
+    const int slot = link2.Connect(other.address().c_str(), nullptr, nullptr);
+    ASSERT_EQ(slot, 1);
+    ASSERT_TRUE(second.waitFor(WM_LUMEX_CONNECT));
+    EXPECT_EQ(link2.SendCmd(9, 1), 0);
+    EXPECT_EQ(link->SendCmd(9, 1), 0);
+    link2.SetLock(1);
+    EXPECT_FALSE(link->IsLock());
+    EXPECT_EQ(link2.Disconnect(), 0);
+    EXPECT_TRUE(second.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_EQ(link->SendCmd(9, 1), 0) << "the first one stays where it was";
+    EXPECT_EQ(observer.count(WM_LUMEX_DISCONNECT), 0);
+}
+
+TEST_F(Link, AnnouncesWhoJoinsBeforeTheNextMay) {
+    open();
+    Observer second, third;
+    CLUMEX link2(second.window), link3(third.window);
+    EXPECT_EQ(link2.Connect(address(), "owner", "pass"), 0);
+    EXPECT_EQ(link3.Connect(address(), "owner", "pass"), -23);
+    ASSERT_TRUE(second.waitFor(WM_LUMEX_CLIENTUPDATE));
+    EXPECT_EQ(second.notices.back().low, 1u);
+    EXPECT_EQ(link3.Connect(address(), "owner", "pass"), 0);
+    EXPECT_EQ(observer.count(WM_LUMEX_CLIENTUPDATE), 0) << "each hears of itself alone";
 }
 
 TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
@@ -339,8 +305,11 @@ TEST_F(Link, ListensToNoStranger) {
     picture[kImageLengthAt] = picture[kImageLengthAt + 1] = picture[kImageLengthAt + 2] = 0;
     picture[kImageLengthAt + 3] = uint8_t(picture.size());
     picture[kImageFragmentsAt] = 0, picture[kImageFragmentsAt + 1] = 1;
+    const auto commands = robot.seen().commands;
+    const auto start = std::ranges::find(commands, 0x60002u, &ROBOT_COMMAND_RECORD::code);
+    ASSERT_NE(start, commands.end());
     for (int i = 0; i < 100; ++i)
-        stranger.send({0x7F000001, 53000}, picture);
+        stranger.send({start->parameters[0], uint16_t(start->parameters[1])}, picture);
     ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
     for (const auto& notice : observer.notices) {
         if (notice.message == WM_IMAGETP_UPDATE) {

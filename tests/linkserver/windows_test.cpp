@@ -4,6 +4,7 @@
 
 #include "linkserver/main_frame.h"
 #include "linkserver/window/server_windows.h"
+#include "platform/text/unicode.h"
 #include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/window.h"
@@ -62,7 +63,7 @@ TEST_F(Windows, AskForTheLogin) {
 
 TEST_F(Windows, ShowWhoUsesARobot) {
     standin::Options options;
-    options.address = "127.0.0.8";
+    options.address.clear();
     options.name = "Rex";
     standin::Robot robot(options);
     ASSERT_TRUE(robot.start());
@@ -71,7 +72,7 @@ TEST_F(Windows, ShowWhoUsesARobot) {
     CLIENT_RECORD& record = frame.state.slot(3);
     record.windowCount = 1;
     record.windows[0] = frame.window();
-    strcpy(record.host, "127.0.0.8");
+    strcpy(record.host, robot.address().c_str());
     record.remote = record.lock = 1;
     record.movementMode = 4;
     windows->command(ServerWindows::kStatus);
@@ -80,7 +81,7 @@ TEST_F(Windows, ShowWhoUsesARobot) {
     EXPECT_TRUE(platform::pumpUntil(
         [&] {
             SendDlgItemMessage(dialog, 1002, CB_GETLBTEXT, 0, reinterpret_cast<LPARAM>(&shown));
-            return shown == u"Rex(127.0.0.8)";
+            return shown == platform::toWide("Rex(" + robot.address() + ")");
         },
         10'000));
     EXPECT_EQ(textOf(dialog, 1003), u"Remote Control");

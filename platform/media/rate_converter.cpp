@@ -43,8 +43,7 @@ std::vector<int16_t> RateConverter::convert(const int16_t* samples, int count) {
     std::vector<int16_t> out(size_t(room) * size_t(channels_));
     auto* to = reinterpret_cast<uint8_t*>(out.data());
     const auto* from = reinterpret_cast<const uint8_t*>(samples);
-    const int written =
-        swr_convert(context_->swr, &to, room, samples ? &from : nullptr, count);
+    const int written = swr_convert(context_->swr, &to, room, samples ? &from : nullptr, count);
     out.resize(size_t(std::max(0, written)) * size_t(channels_));
     return out;
 }

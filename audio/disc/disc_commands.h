@@ -1,0 +1,38 @@
+#pragma once
+// What is asked of a drive, whatever way leads to it. Sectors and places count from the start of
+// the disc, 75 sectors a second.
+
+#include "base/array.h"
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <span>
+
+/// Carries out one command block of the SCSI standard; the answer was zeroed before. False when it
+/// failed.
+using CD_SENDER = std::function<bool(std::span<const uint8_t> command, std::span<uint8_t> answer)>;
+
+/// One line of the table of contents.
+struct CD_TOC_ENTRY {
+    static constexpr int32_t kLeadOut = 0xAA;
+
+    int32_t track = -1; ///< the disc's own number
+    bool audio = false;
+    int32_t start = 0;
+    int32_t length = 0; ///< 0 for the lead-out
+};
+
+namespace disc {
+
+bool testUnitReady(const CD_SENDER& send);
+/// Empty when it fails.
+ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send);
+bool readSessionLeadOut(const CD_SENDER& send, uint32_t session, int32_t* place);
+bool readSessionCount(const CD_SENDER& send, uint32_t* count);
+/// `count` sectors of sound; each piece is asked for up to `attempts` times. A failure leaves `out`
+/// as it was. `stop` ends it between two attempts.
+bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* out,
+                 int32_t attempts, const std::atomic<bool>* stop = nullptr);
+
+} // namespace disc

@@ -1,0 +1,295 @@
+#include "platform/media/sound_file.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <optional>
+#include <vector>
+
+#include "platform/core/clock.h"
+#include "platform/files/log.h"
+#include "platform/net/http.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libswresample/swresample.h>
+}
+
+namespace platform {
+namespace {
+
+constexpr int kChannels = 2;
+constexpr int64_t kPatienceMicros = 15'000'000; ///< with a server that says nothing
+constexpr int kBadPackets = 200;                ///< in a row; then it is no sound at all
+/// A decoder needs some sound before the place from which it is right.
+constexpr double kLeadIn = 0.2;
+
+/// What a file may be, whatever its name says. Playlists are not among it.
+constexpr char kFileFormats[] = "wav,mp3,asf";
+constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
+
+template <auto Free>
+struct FreeObject {
+    template <class T>
+    void operator()(T* object) const {
+        Free(&object);
+    }
+};
+using Input = std::unique_ptr<AVFormatContext, FreeObject<avformat_close_input>>;
+using Decoder = std::unique_ptr<AVCodecContext, FreeObject<avcodec_free_context>>;
+using Frame = std::unique_ptr<AVFrame, FreeObject<av_frame_free>>;
+using Packet = std::unique_ptr<AVPacket, FreeObject<av_packet_free>>;
+using Resampler = std::unique_ptr<SwrContext, FreeObject<swr_free>>;
+
+struct Place {
+    std::string address;
+    const char* formats;
+    const char* protocols;
+    int port = 0; ///< usual one of its kind; 0 for a file
+};
+
+/// The ways to a file or an address, in the order in which to try them.
+std::vector<Place> placesOf(const std::string& name) {
+    const size_t colon = name.find("://");
+    if (colon == name.npos)
+        return {{"file:" + name, kFileFormats, "file"}};
+    std::string kind = name.substr(0, colon);
+    std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string rest = name.substr(colon);
+    constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
+    if (kind == "http")
+        return {{kind + rest, kStreamFormats, kWeb, 80}};
+    if (kind == "https")
+        return {{kind + rest, kStreamFormats, kWeb, 443}};
+    if (kind == "rtsp")
+        return {{kind + rest, kStreamFormats, "rtp,udp,tcp", 554}};
+    if (kind == "mms")
+        return {{"mmsh" + rest, kStreamFormats, "mmsh,http,httpproxy,tcp", 80},
+                {"mmst" + rest, kStreamFormats, "mmst,tcp", 1755}};
+    return {};
+}
+
+} // namespace
+
+struct SoundFile::Data {
+    HttpProgress reaching; ///< its `cancel` breaks off everything
+    int64_t giveUpAt = 0;
+
+    Input input;
+    Decoder decoder;
+    Resampler resampler;
+    Packet packet{av_packet_alloc()};
+    Frame frame{av_frame_alloc()};
+    int rate = 0, stream = -1;
+    double duration = 0;
+    bool canSeek = false;
+
+    std::vector<int16_t> ready; ///< decoded, waiting to be read
+    size_t given = 0;           ///< values of it that were read or dropped
+    std::optional<double> firstTime;
+    double soughtTime = 0; ///< sound before it is dropped
+    int64_t toDrop = 0;    ///< frames
+
+    static int hasToStop(void* self) {
+        const auto& data = *static_cast<Data*>(self);
+        return data.reaching.cancel || machineMicros() > data.giveUpAt;
+    }
+    void waitFromNow() { giveUpAt = machineMicros() + kPatienceMicros; }
+
+    bool open(const Place& place);
+    bool openStream();
+    bool makeResampler(const AVFrame& like);
+    bool decodeMore();
+    bool decodePacket();
+    double timeOf(const AVFrame& sound);
+    bool take(const AVFrame* sound);
+};
+
+bool SoundFile::Data::open(const Place& place) {
+    // A name look-up of the media library cannot be broken off; this one can, and leaves the answer
+    // with the system's resolver.
+    if (place.port && reachHost(place.address, place.port, &reaching) != HttpError::None)
+        return false;
+
+    AVFormatContext* context = avformat_alloc_context();
+    context->interrupt_callback = {hasToStop, this};
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "format_whitelist", place.formats, 0);
+    av_dict_set(&options, "protocol_whitelist", place.protocols, 0);
+    av_dict_set(&options, "user_agent", "Quillon", 0);
+    av_dict_set(&options, "tls_verify", "1", 0);
+    waitFromNow();
+    const int result = avformat_open_input(&context, place.address.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    if (result < 0) // which has freed the context
+        return false;
+    input.reset(context);
+    return openStream();
+}
+
+bool SoundFile::Data::openStream() {
+    waitFromNow();
+    if (avformat_find_stream_info(input.get(), nullptr) < 0)
+        return false;
+    const AVCodec* codec = nullptr;
+    stream = av_find_best_stream(input.get(), AVMEDIA_TYPE_AUDIO, -1, -1, &codec, 0);
+    if (stream < 0 || !codec)
+        return false;
+    for (unsigned i = 0; i < input->nb_streams; ++i)
+        if (int(i) != stream)
+            input->streams[i]->discard = AVDISCARD_ALL;
+
+    decoder.reset(avcodec_alloc_context3(codec));
+    if (avcodec_parameters_to_context(decoder.get(), input->streams[stream]->codecpar) < 0)
+        return false;
+    decoder->pkt_timebase = input->streams[stream]->time_base;
+    if (avcodec_open2(decoder.get(), codec, nullptr) < 0)
+        return false;
+
+    if (input->duration != AV_NOPTS_VALUE)
+        duration = double(input->duration) / AV_TIME_BASE;
+    canSeek = duration > 0 && (!input->pb || input->pb->seekable & AVIO_SEEKABLE_NORMAL);
+    return decodeMore(); // at least some of it has to sound
+}
+
+bool SoundFile::Data::makeResampler(const AVFrame& like) {
+    AVChannelLayout from{}, to = AV_CHANNEL_LAYOUT_STEREO;
+    if (like.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+        av_channel_layout_default(&from, like.ch_layout.nb_channels);
+    else
+        av_channel_layout_copy(&from, &like.ch_layout);
+    SwrContext* made = nullptr;
+    const int result =
+        swr_alloc_set_opts2(&made, &to, AV_SAMPLE_FMT_S16, rate, &from, AVSampleFormat(like.format),
+                            like.sample_rate, 0, nullptr);
+    av_channel_layout_uninit(&from);
+    resampler.reset(made);
+    return result >= 0 && swr_init(made) >= 0;
+}
+
+/// Seconds from the first sound on. The decoders of some formats swallow the first frames, so that
+/// is not always where the file begins.
+double SoundFile::Data::timeOf(const AVFrame& sound) {
+    if (sound.pts == AV_NOPTS_VALUE)
+        return soughtTime;
+    const double time = double(sound.pts) * av_q2d(decoder->pkt_timebase);
+    if (!firstTime)
+        firstTime = time;
+    return time - *firstTime;
+}
+
+/// Converts a decoded frame into `ready`; null brings what the converter still holds. False when
+/// nothing came out.
+bool SoundFile::Data::take(const AVFrame* sound) {
+    if (!resampler) {
+        if (!sound || !makeResampler(*sound))
+            return false;
+        toDrop = std::max<int64_t>(0, std::llround((soughtTime - timeOf(*sound)) * rate));
+    }
+    const int count = sound ? sound->nb_samples : 0;
+    const int room = std::max(0, swr_get_out_samples(resampler.get(), count));
+    ready.resize(size_t(room) * kChannels);
+    auto* out = reinterpret_cast<uint8_t*>(ready.data());
+    const int made =
+        swr_convert(resampler.get(), &out, room,
+                    sound ? const_cast<const uint8_t**>(sound->extended_data) : nullptr, count);
+    ready.resize(size_t(std::max(0, made)) * kChannels);
+    const int64_t dropped = std::min<int64_t>(toDrop, made);
+    toDrop -= dropped;
+    given = size_t(dropped) * kChannels;
+    return given < ready.size();
+}
+
+/// Decodes until something is ready; false at the end.
+bool SoundFile::Data::decodeMore() {
+    for (int bad = 0; bad < kBadPackets && !reaching.cancel;) {
+        const int result = avcodec_receive_frame(decoder.get(), frame.get());
+        if (result >= 0) {
+            if (take(frame.get()))
+                return true;
+        } else if (result == AVERROR_EOF) {
+            return take(nullptr);
+        } else if (result != AVERROR(EAGAIN) || !decodePacket()) {
+            ++bad;
+        }
+    }
+    return false;
+}
+
+/// False for a damaged packet.
+bool SoundFile::Data::decodePacket() {
+    waitFromNow();
+    if (AVIOContext* bytes = input->pb; bytes && bytes->error == AVERROR_EXIT)
+        bytes->error = bytes->eof_reached = 0; // it was only interrupted
+    if (av_read_frame(input.get(), packet.get()) < 0) {
+        // A file that was cut off plays as far as it goes.
+        return !reaching.cancel && avcodec_send_packet(decoder.get(), nullptr) >= 0;
+    }
+    const bool isGood =
+        packet->stream_index != stream || avcodec_send_packet(decoder.get(), packet.get()) >= 0;
+    av_packet_unref(packet.get());
+    return isGood;
+}
+
+SoundFile::SoundFile(int rate) : rate_(rate), data_(std::make_unique<Data>()) {
+    av_log_set_level(AV_LOG_QUIET); // failures come as results
+    data_->rate = rate;
+}
+
+SoundFile::~SoundFile() = default;
+
+bool SoundFile::open(const std::string& pathOrAddress) {
+    for (const Place& place : placesOf(pathOrAddress)) {
+        if (data_->open(place))
+            return true;
+        data_->resampler.reset();
+        data_->decoder.reset();
+        data_->input.reset();
+    }
+    logLine("sound", "cannot be played: %s", pathOrAddress.c_str());
+    return false;
+}
+
+int SoundFile::read(int16_t* frames, int max) {
+    if (!data_->input || max <= 0)
+        return 0;
+    if (data_->given == data_->ready.size() && !data_->decodeMore())
+        return 0;
+    const size_t count = std::min(size_t(max) * kChannels, data_->ready.size() - data_->given);
+    memcpy(frames, &data_->ready[data_->given], count * sizeof *frames);
+    data_->given += count;
+    return int(count / kChannels);
+}
+
+bool SoundFile::seek(double seconds) {
+    if (!canSeek())
+        return false;
+    Data& data = *data_;
+    const int64_t start = data.input->start_time == AV_NOPTS_VALUE ? 0 : data.input->start_time;
+    const auto target = int64_t(std::max(0.0, seconds - kLeadIn) * AV_TIME_BASE) + start;
+    data.waitFromNow();
+    if (avformat_seek_file(data.input.get(), -1, INT64_MIN, target, target, 0) < 0)
+        return false;
+    avcodec_flush_buffers(data.decoder.get());
+    data.resampler.reset();
+    data.ready.clear();
+    data.given = 0;
+    data.soughtTime = seconds;
+    return true;
+}
+
+void SoundFile::interrupt(bool isSet) {
+    data_->reaching.cancel = isSet;
+}
+
+double SoundFile::duration() const {
+    return data_->duration;
+}
+
+bool SoundFile::canSeek() const {
+    return data_->canSeek;
+}
+
+} // namespace platform

@@ -1,0 +1,217 @@
+#include "audio/playback/audiofile_graph.h"
+
+#include "platform/text/unicode.h"
+#include "tests/audio/playback/radio.h"
+#include "tests/audio/playback/sound_files.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cmath>
+#include <thread>
+
+namespace {
+
+constexpr int kRate = 48000, kBlock = 6144, kBlockMs = 128;
+
+bool open(AUDIOFILE_GRAPH& graph, const std::string& file) {
+    graph.SetSampleRate(kRate);
+    graph.SetBlockSize(kBlock);
+    return graph.Open(platform::toWide(file).c_str());
+}
+
+/// Left and right in turn, as steps of 16 bits, up to the end. A block is read when it is there, so
+/// that no silence of a hungry reader gets in. `start` is the place where the sound begins.
+std::vector<float> play(AUDIOFILE_GRAPH& graph, int64_t start = 0, int blocks = 1 << 20) {
+    std::vector<float> sound, left(kBlock), right(kBlock);
+    float* const channels[] = {left.data(), right.data()};
+    for (int got = 0; got < blocks && !graph.IsDrained();) {
+        int64_t position = 0;
+        graph.GetPositionMs(&position);
+        if (position - start + 1 < (got + 1) * kBlockMs) {
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+            continue;
+        }
+        graph.Read(channels, kBlock);
+        for (int i = 0; i < kBlock; ++i) {
+            sound.push_back(left[size_t(i)] * 32768);
+            sound.push_back(right[size_t(i)] * 32768);
+        }
+        ++got;
+    }
+    return sound;
+}
+
+/// The worst difference to `expected` from `frame` on; silence follows its end.
+float worst(const std::vector<float>& sound, const std::vector<int16_t>& expected,
+            size_t frame = 0) {
+    float result = 0;
+    for (size_t i = 0; i < sound.size(); ++i) {
+        const size_t at = frame * 2 + i;
+        result =
+            std::max(result, std::abs(sound[i] - float(at < expected.size() ? expected[at] : 0)));
+    }
+    return result;
+}
+
+struct Kind {
+    const char *name, *options;
+    int seekSlack; ///< frames: some files tell their times in milliseconds
+};
+const Kind kKinds[] = {
+    {"plain.wav", "", 0},
+    {"old.wav", "-ar 22050 -ac 1 -c:a pcm_u8", 0},
+    {"song.mp3", "-b:a 128k", 0},
+    {"varying.mp3", "-q:a 4", 0},
+    {"song.wma", "-c:a wmav2", 48},
+    {"film.wmv", "-f lavfi -i testsrc=d=5:s=160x120 -c:a wmav2", 48},
+    {"talk.asf", "-ar 16000 -ac 1 -c:a wmav1", 48},
+};
+/// After a seek the rate converter may start between two samples, which the tones show as this.
+constexpr float kHalfSample = 400;
+
+} // namespace
+
+TEST(AudioFileGraph, PlaysEveryKindAsItIsDecoded) {
+    SoundFolder folder;
+    for (const Kind& kind : kKinds) {
+        SCOPED_TRACE(kind.name);
+        const std::string file = folder.make(kind.name, 5, kind.options);
+        const auto expected = folder.decode(file, kRate);
+        AUDIOFILE_GRAPH graph;
+        ASSERT_TRUE(open(graph, file));
+        int64_t ms = 0;
+        EXPECT_TRUE(graph.GetDurationMs(&ms));
+        EXPECT_NEAR(double(ms), 5000, 150);
+        EXPECT_TRUE(graph.GetPositionMs(&ms));
+        EXPECT_EQ(ms, 0);
+        ASSERT_TRUE(graph.Run());
+        const auto sound = play(graph);
+        EXPECT_EQ(sound.size() / 2 / kBlock, (expected.size() / 2 + kBlock - 1) / kBlock)
+            << "the last block is filled up";
+        EXPECT_LE(worst(sound, expected), 1);
+
+        ASSERT_TRUE(graph.SeekFraction(0.5)) << "also after the end";
+        EXPECT_FALSE(graph.IsDrained());
+        ASSERT_TRUE(graph.GetDurationMs(&ms));
+        const auto later = play(graph, ms / 2, 3);
+        const int place = int(ms * kRate / 2000);
+        float nearest = 65536;
+        for (int shift = -kind.seekSlack; shift <= kind.seekSlack; ++shift)
+            nearest = std::min(nearest, worst(later, expected, size_t(place + shift)));
+        EXPECT_LE(nearest, kHalfSample);
+    }
+}
+
+TEST(AudioFileGraph, GoesOnWhereItWasStopped) {
+    SoundFolder folder;
+    const std::string file = folder.make("plain.wav", 3);
+    const auto expected = folder.decode(file, kRate);
+    AUDIOFILE_GRAPH graph;
+    std::vector<float> left(kBlock, 1.0f), right(kBlock, 1.0f);
+    float* const channels[] = {left.data(), right.data()};
+    graph.Read(channels, kBlock);
+    EXPECT_EQ(left, std::vector<float>(kBlock)) << "silence of nothing";
+    EXPECT_TRUE(graph.IsDrained());
+    EXPECT_FALSE(graph.Run());
+
+    ASSERT_TRUE(open(graph, file));
+    ASSERT_TRUE(graph.Run());
+    play(graph, 0, 5);
+    graph.Stop();
+    left.assign(kBlock, 1.0f);
+    graph.Read(channels, kBlock);
+    EXPECT_EQ(left, std::vector<float>(kBlock));
+    ASSERT_TRUE(graph.Run());
+    EXPECT_LE(worst(play(graph, 5 * kBlockMs, 5), expected, 5 * kBlock), 1);
+
+    EXPECT_TRUE(graph.SeekFraction(1.5)) << "to the end";
+    EXPECT_TRUE(play(graph, 3000).empty());
+    EXPECT_TRUE(graph.SeekFraction(NAN)) << "to the start";
+    EXPECT_LE(worst(play(graph, 0, 2), expected), 1);
+    EXPECT_FALSE(open(graph, folder.path("none.wav")));
+    EXPECT_TRUE(graph.IsDrained()) << "what was open is gone";
+}
+
+TEST(AudioFileGraph, RefusesWhatIsNoSoundWhateverItsName) {
+    SoundFolder folder;
+    const std::string sound = folder.make("real.wav", 1);
+    const auto write = [&](const char* name, const std::string& content) {
+        std::ofstream(folder.path(name), std::ios::binary) << content;
+        return folder.path(name);
+    };
+    std::string noise(300'000, 0);
+    for (uint32_t i = 0, draw = 1; i < noise.size(); ++i)
+        noise[i] = char((draw = draw * 1664525 + 1013904223) >> 24);
+    const std::string refused[] = {
+        write("empty.mp3", ""),
+        write("text.mp3", "This is a letter, and nobody can sing it.\n"),
+        write("noise.wav", noise),
+        write("noise.wma", noise),
+        write("list.mp3", "#EXTM3U\n#EXT-X-TARGETDURATION:5\n#EXTINF:5,\n" + sound + "\n"),
+        write("joined.wav", "ffconcat version 1.0\nfile " + sound + "\n"),
+        folder.path(""),
+        "concat:" + sound,
+        "file://" + sound,
+        "ftp://127.0.0.1/song.mp3",
+        "",
+    };
+    AUDIOFILE_GRAPH graph;
+    for (const std::string& name : refused)
+        EXPECT_FALSE(open(graph, name)) << name;
+}
+
+TEST(AudioFileGraph, PlaysACutFileAsFarAsItGoes) {
+    SoundFolder folder;
+    for (const char* name : {"cut.wav", "cut.mp3", "cut.wma"}) {
+        SCOPED_TRACE(name);
+        const std::string file = folder.make(name, 4);
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) * 5 / 8);
+        const auto expected = folder.decode(file, kRate);
+        AUDIOFILE_GRAPH graph;
+        ASSERT_TRUE(open(graph, file));
+        ASSERT_TRUE(graph.Run());
+        const auto sound = play(graph);
+        EXPECT_NEAR(double(sound.size()) / 2, 2.5 * kRate, 2 * kBlock);
+        EXPECT_LE(worst(sound, expected), 1);
+    }
+}
+
+TEST(AudioFileGraph, WaitsForAStreamThatStalls) {
+    SoundFolder folder;
+    const std::string file = folder.make("live.mp3", 5);
+    const auto expected = folder.decode(file, kRate);
+    std::ifstream in(file, std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(in), {}};
+    Radio radio(bytes, bytes.size() / 2);
+
+    AUDIOFILE_GRAPH graph;
+    std::thread server([&] {
+        while (!radio.isSilent())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        radio.goOn();
+    });
+    const bool isOpen = open(graph, radio.address());
+    server.join();
+    ASSERT_TRUE(isOpen);
+    EXPECT_FALSE(graph.CanSeek());
+    ASSERT_TRUE(graph.Run());
+    auto sound = play(graph);
+    ASSERT_GE(sound.size(), expected.size());
+    sound.resize(expected.size() - 100); // a station does not say where filling sound begins
+    EXPECT_LE(worst(sound, expected), 1);
+}
+
+TEST(AudioFileGraph, IsNotHeldByASilentServer) {
+    Radio radio("", 0);
+    AUDIOFILE_GRAPH graph;
+    std::thread ending([&] {
+        while (!radio.isSilent())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        graph.Cancel();
+    });
+    EXPECT_FALSE(open(graph, radio.address()));
+    ending.join();
+    EXPECT_FALSE(open(graph, radio.address())) << "for good";
+}

@@ -1,0 +1,161 @@
+#include "speech/front/installedvoices.h"
+
+#include "speech/front/lumextts.h"
+#include "speech/front/nativevoices.h"
+
+#include "platform/core/process.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+#include <sstream>
+#include <utility>
+
+namespace speech {
+
+namespace {
+
+constexpr const char* kProgram = "espeak-ng";
+constexpr double kFileGain = 2.5;
+constexpr size_t kWaveHeader = 44;
+constexpr int kUsualWordsPerMinute = 175;
+
+/// The program's own file, so that no shell takes part.
+std::string findProgram() {
+    const char* path = std::getenv("PATH");
+    std::istringstream folders(path ? path : "");
+    for (std::string folder; std::getline(folders, folder, ':');) {
+        const std::string file = platform::joinPath(folder, kProgram);
+        if (!folder.empty() && platform::isFile(file))
+            return file;
+    }
+    return {};
+}
+
+/// A file that nobody else reads, gone with this object.
+class TemporaryFile {
+public:
+    explicit TemporaryFile(const char* extension)
+        : path_(platform::makeTemporaryFile("speech", extension)) {}
+    ~TemporaryFile() {
+        std::error_code ignored;
+        std::filesystem::remove(path_, ignored);
+    }
+    TemporaryFile(const TemporaryFile&) = delete;
+    TemporaryFile& operator=(const TemporaryFile&) = delete;
+    const std::string& path() const { return path_; }
+
+private:
+    std::string path_;
+};
+
+bool writeText(const std::string& path, const std::string& text) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "wb"),
+                                                               std::fclose);
+    return file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+           std::fflush(file.get()) == 0;
+}
+
+} // namespace
+
+/// Rows of "priority language age/gender name file (others)".
+void InstalledVoices::addVoices(const char* command, Language language) {
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> list(popen(command, "re"), pclose);
+    char row[512];
+    while (list && std::fgets(row, sizeof row, list.get())) {
+        std::istringstream fields(row);
+        std::string priority, code, gender;
+        Voice voice{.language = language};
+        fields >> priority >> code >> gender >> voice.name >> voice.id;
+        // "mb/" voices need data that is not free, "!v/" are colours of others.
+        if (!fields || !std::isdigit(static_cast<unsigned char>(priority[0])) ||
+            voice.id.starts_with("mb/") || voice.id.starts_with("!v/"))
+            continue;
+        std::replace(voice.name.begin(), voice.name.end(), '_', ' ');
+        voices_.push_back(voice);
+    }
+}
+
+int InstalledVoices::start() {
+    release();
+    if (!findProgram().empty()) {
+        addVoices("espeak-ng --voices=en 2>/dev/null", Language::English);
+        addVoices("espeak-ng --voices=ja 2>/dev/null", Language::Japanese);
+    }
+    if (voices_.empty())
+        return LUMEXTTS_INSTALLED_START;
+    words_.emplace(platform::joinPath(platform::dataFolder(), "VELTTTS/words.txt"));
+    return LUMEXTTS_OK;
+}
+
+void InstalledVoices::release() {
+    speaker_ = {};
+    voices_.clear();
+    words_.reset();
+}
+
+int InstalledVoices::synthesize(int voice, unsigned speed, unsigned volume, const std::string& text,
+                                const OutputFormat& format, std::string& bytes) const {
+    if (!isUp())
+        return LUMEXTTS_INSTALLED_DOWN;
+    const Voice& chosen = voices_[voice];
+    std::string spoken = words_->replaceIn(text, chosen.language);
+    if (chosen.language == Language::Japanese)
+        spoken = readingOf(spoken); // it reads no kanji
+
+    const TemporaryFile words(".txt"), wave(".wav");
+    // From a third to three times the usual speed.
+    const double rate = static_cast<double>(speed) / 5 - 10;
+    const int wordsPerMinute = static_cast<int>(kUsualWordsPerMinute * std::pow(3, rate / 10));
+    platform::Process program;
+    if (!writeText(words.path(), spoken) ||
+        !program.start(findProgram(),
+                       {"-v", chosen.id, "-s", std::to_string(std::clamp(wordsPerMinute, 80, 450)),
+                        "-a", std::to_string(volume), "-b", "1", "-f", words.path(), "-w",
+                        wave.path()}) ||
+        !program.waitForEnd() || program.exitCode() != 0)
+        return LUMEXTTS_INSTALLED_OUTPUT;
+
+    const std::string image = platform::readFile(wave.path()).value_or("");
+    if (image.size() < kWaveHeader || !image.starts_with("RIFF"))
+        return LUMEXTTS_INSTALLED_OUTPUT;
+    std::vector<int16_t> samples((image.size() - kWaveHeader) / 2);
+    std::memcpy(samples.data(), image.data() + kWaveHeader, samples.size() * 2);
+    return toFormat(samples, format, bytes) ? LUMEXTTS_OK : LUMEXTTS_INSTALLED_OUTPUT;
+}
+
+int InstalledVoices::speak(int voice, unsigned speed, unsigned volume, const std::string& text,
+                           const OutputFormat& format) {
+    speaker_ = {};
+    std::string bytes;
+    if (const int result = synthesize(voice, speed, volume, text, format, bytes))
+        return result;
+    speaker_ = std::jthread([bytes = std::move(bytes), format](std::stop_token stop) mutable {
+        play(
+            [&](std::string& out) {
+                out = std::exchange(bytes, {});
+                return !out.empty();
+            },
+            format, stop);
+    });
+    return LUMEXTTS_OK;
+}
+
+int InstalledVoices::makeSamples(int voice, unsigned speed, unsigned volume,
+                                 const std::string& text, const OutputFormat& format,
+                                 std::string& bytes) {
+    if (const int result = synthesize(voice, speed, volume, text, format, bytes))
+        return result;
+    // Files exist in the two formats that the robot plays.
+    if (format.rate == kFormats[LUMEXTTS_22050_16].rate)
+        return LUMEXTTS_REFUSED;
+    amplify(bytes, format, kFileGain);
+    return LUMEXTTS_OK;
+}
+
+} // namespace speech

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "speech/front/enginefolder.h"
+#include "speech/front/speechsound.h"
+#include "speech/synth/vtrkp.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace speech {
+
+/// 0 to 100 each; 50 is the voice as it is.
+struct VoiceSettings {
+    unsigned speed = 50;
+    unsigned pitch = 50;
+    unsigned accent = 50;
+    unsigned volume = 50;
+};
+
+/// Our own Japanese voices, over the one text engine of the process. Results are those of the
+/// speech front.
+class NativeVoices {
+public:
+    ~NativeVoices() { release(); }
+
+    int start(const VoiceSettings& settings);
+    void release();
+    /// Makes the engine read its dictionaries again.
+    int restart(const VoiceSettings& settings);
+    bool isUp() const { return up_; }
+
+    int count() const { return static_cast<int>(voices_.size()); }
+    const std::string& name(int index) const { return voices_[index].name; }
+    /// Reaches the voice that spoke last at once, and others when they speak.
+    void apply(const VoiceSettings& settings);
+
+    int speak(int voice, const VoiceSettings& settings, const std::string& text,
+              const OutputFormat& format, std::string& bytes);
+    /// The same sentence by sentence, so that the first is heard while the next is made. The first
+    /// failure ends the sound and is left in `result`.
+    SoundSource sentences(int voice, const VoiceSettings& settings, const std::string& text,
+                          const OutputFormat& format, int& result);
+
+    const std::string& dictionaryFolder() const { return folder_->dictionaries(); }
+
+private:
+    struct Voice {
+        std::string name;
+        std::unique_ptr<CVtrKP> synthesizer;
+        double gain;
+    };
+
+    int loadVoices();
+    std::string pauseBetweenSentences(int voice, const OutputFormat& format) const;
+
+    bool up_ = false;
+    bool holdsEngine_ = false;
+    std::unique_ptr<EngineFolder> folder_;
+    std::vector<Voice> voices_;
+    int lastUsed_ = 0;
+};
+
+/// The text in kana, for voices that know no kanji. The text itself while no engine is up.
+std::string readingOf(const std::string& text);
+
+} // namespace speech

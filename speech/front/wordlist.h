@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace speech {
+
+enum class Language { Japanese = 1041, English = 1033 };
+
+/// Words that the installed voices read otherwise than they would: a small file of the user's.
+class WordList {
+public:
+    struct Word {
+        std::string text, reading;
+        Language language;
+        int part; // 0 to 4
+    };
+
+    explicit WordList(std::string path);
+
+    std::vector<Word> of(Language language) const;
+    /// False when the file cannot be written; the list is as before then.
+    bool add(const Word& word);
+    /// By the position among the words of the language.
+    bool remove(Language language, int index);
+
+    /// The text with each word replaced by its reading. English words only where they stand alone.
+    std::string replaceIn(std::string text, Language language) const;
+
+private:
+    bool save(const std::vector<Word>& words);
+
+    std::string path_;
+    std::vector<Word> words_;
+};
+
+} // namespace speech

@@ -103,6 +103,7 @@ void AUDIOOUTTRANS::bringUp() {
     switch (transport) {
     case AUDIO_RUNNING:
     case AUDIO_STOPPED:
+    case AUDIO_PLAYING: // still, from before remote control was lost
         machine_.PostEvent(EV_GO_ON);
         return;
     case AUDIO_OPEN:

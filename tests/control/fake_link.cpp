@@ -274,13 +274,16 @@ int CLUMEX::AudioSendOpen(int mode) {
     return step("AudioSendOpen", fake().speakerState, AUDIO_OPEN);
 }
 int CLUMEX::AudioSendSetMode(int mode) {
-    return fake().ask("AudioSendSetMode", {mode}) ? 0 : -1;
+    return fake().ask("AudioSendSetMode", {mode}) && fake().speakerState != AUDIO_PLAYING ? 0 : -1;
 }
 int CLUMEX::AudioSendPlay(int loop) {
-    return fake().ask("AudioSendPlay", {loop}) ? 0 : -1;
+    if (!fake().ask("AudioSendPlay", {loop}) || fake().speakerState == AUDIO_PLAYING)
+        return -1;
+    fake().speakerState = AUDIO_PLAYING;
+    return 0;
 }
 int CLUMEX::AudioSendStop() {
-    return fake().ask("AudioSendStop") ? 0 : -1;
+    return step("AudioSendStop", fake().speakerState, AUDIO_STOPPED);
 }
 int CLUMEX::AudioSendData(char* data, int length) {
     if (fake().refused.contains("AudioSendData"))

@@ -366,6 +366,17 @@ const Scenario kScenarios[] = {
      },
      "AudioInit AudioSendOpen RequestNetService:4 AudioSendSetMode:15 AudioSendPlay <17> "
      "AudioSendStop AudioSendPlay:1 AudioSendStop <18> AudioSendSetMode AudioSendPlay <17>"},
+    {"PlaysAgainAfterItLostControl",
+     [](Rig& r) {
+         remote(r);
+         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+         r.settle();
+         r.link.isRemote = false;
+         r.link.notify(WM_LUMEX_REMOTENOTIFY, 0, 0);
+         remote(r);
+         EXPECT_TRUE(r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100));
+     },
+     "AudioSendSetMode:3 AudioSendPlay AudioSendStop AudioSendSetMode:3 AudioSendPlay <17>"},
     {"HasNoSpeaker",
      [](Rig& r) {
          remote(r);

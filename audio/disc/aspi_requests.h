@@ -10,7 +10,7 @@ enum ASPI_FLAG : uint8_t { SRB_DIR_IN = 0x08, SRB_EVENT_NOTIFY = 0x40 };
 
 struct SRB_Header {
     uint8_t SRB_Cmd = 0;
-    volatile uint8_t SRB_Status = 0; ///< set by the library, before it signals the event
+    uint8_t SRB_Status = 0; ///< set by the library, before it signals the event
     uint8_t SRB_HaId = 0;
     uint8_t SRB_Flags = 0;
     uint32_t SRB_Hdr_Rsvd = 0;

@@ -56,6 +56,8 @@ ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send) {
         if (!toc.empty())
             toc.back().length = std::max(0, entry.start - toc.back().start);
         toc.push_back(entry);
+        if (entry.track == CD_TOC_ENTRY::kLeadOut)
+            break; // whatever the answer says of its length, this is its last line
     }
 
     // The last audio track ends with its session, not where the data of a later one begin.

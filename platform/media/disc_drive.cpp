@@ -7,7 +7,10 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
+#include <iomanip>
 #include <mutex>
+#include <sstream>
 
 namespace platform {
 namespace {
@@ -99,21 +102,61 @@ std::vector<NamedDrive> discDrives() {
 }
 
 std::shared_ptr<DiscImage> DiscImage::openCueSheet(const std::string& path) {
-    const std::shared_ptr<CdIo_t> disc(cdio_open(path.c_str(), DRIVER_BINCUE), CloseDisc());
-    if (!disc)
-        return nullptr;
+    struct File {
+        std::ifstream bytes;
+        int start = 0, end = 0; ///< sectors of the disc
+    };
+    struct Files {
+        std::mutex mutex;
+        std::vector<File> list;
+    };
+    const auto files = std::make_shared<Files>();
     std::vector<DiscTrack> tracks;
-    const int first = cdio_get_first_track_num(disc.get());
-    for (int i = 0; i < cdio_get_num_tracks(disc.get()); ++i) {
-        const auto number = track_t(first + i);
-        const lsn_t start = cdio_get_track_lsn(disc.get(), number);
-        tracks.push_back({number, cdio_get_track_format(disc.get(), number) == TRACK_FORMAT_AUDIO,
-                          1, start, cdio_get_track_last_lsn(disc.get(), number) + 1 - start});
+    int session = 1, end = 0;
+
+    std::ifstream sheet(path);
+    for (std::string line, word, name; std::getline(sheet, line);) {
+        std::istringstream words(line);
+        words >> word;
+        if (word == "FILE" && words >> std::quoted(name)) {
+            name = std::filesystem::path(path).parent_path() / name;
+            std::error_code failure;
+            const auto size = std::filesystem::file_size(name, failure);
+            files->list.push_back({std::ifstream(name, std::ios::binary), end, end});
+            if (failure || !files->list.back().bytes)
+                return nullptr;
+            files->list.back().end = end += int(size / kSectorSize);
+        } else if (word == "REM" && words >> word && word == "SESSION") {
+            words >> session;
+        } else if (DiscTrack track; word == "TRACK" && words >> track.number >> word) {
+            track.isAudio = word == "AUDIO";
+            track.session = session;
+            if (!track.isAudio && !word.ends_with("/2352"))
+                return nullptr;
+            tracks.push_back(track);
+        } else if (int index = 0, minutes = 0, seconds = 0, sectors = 0;
+                   word == "INDEX" && words >> index && index == 1 && !tracks.empty() &&
+                   !files->list.empty()) {
+            char colon;
+            words >> minutes >> colon >> seconds >> colon >> sectors;
+            tracks.back().start =
+                files->list.back().start + (minutes * 60 + seconds) * kSectorsPerSecond + sectors;
+        }
     }
-    const auto mutex = std::make_shared<std::mutex>();
-    return std::make_shared<DiscImage>(std::move(tracks), [disc, mutex](int sector, uint8_t* out) {
-        const std::lock_guard lock(*mutex);
-        return cdio_read_audio_sector(disc.get(), out, sector) == DRIVER_OP_SUCCESS;
+    for (size_t i = 0; i < tracks.size(); ++i)
+        tracks[i].length = (i + 1 < tracks.size() ? tracks[i + 1].start : end) - tracks[i].start;
+    if (tracks.empty())
+        return nullptr;
+
+    return std::make_shared<DiscImage>(std::move(tracks), [files](int sector, uint8_t* sound) {
+        const std::lock_guard lock(files->mutex);
+        for (File& file : files->list)
+            if (sector >= file.start && sector < file.end) {
+                file.bytes.seekg(std::streamoff(sector - file.start) * kSectorSize);
+                file.bytes.read(reinterpret_cast<char*>(sound), kSectorSize);
+                return file.bytes.good();
+            }
+        return false;
     });
 }
 

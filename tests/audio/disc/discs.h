@@ -1,0 +1,60 @@
+#pragma once
+// Discs made of numbers: every sample says where it lies.
+
+#include "platform/media/disc_drive.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+inline int16_t sampleAt(int sector, int index) {
+    return int16_t(sector * 1176 + index);
+}
+
+inline bool readSector(int sector, uint8_t* sound) {
+    auto* samples = reinterpret_cast<int16_t*>(sound);
+    for (int i = 0; i < 1176; ++i)
+        samples[i] = sampleAt(sector, i);
+    return true;
+}
+
+/// A drive that has its moods.
+struct MoodyDrive : platform::DiscDrive {
+    explicit MoodyDrive(std::vector<platform::DiscTrack> tracks)
+        : disc(std::make_shared<platform::DiscImage>(std::move(tracks), readSector)) {}
+
+    std::shared_ptr<platform::DiscImage> disc;
+    std::atomic<int> complaints = 0; ///< commands that it refuses, from now on
+    std::chrono::milliseconds delay{0};
+    bool isLying = false; ///< about the length of its tables
+    std::atomic<int> commands = 0;
+
+    bool send(std::span<const uint8_t> command, std::span<uint8_t> answer, int milliseconds,
+              uint8_t* status) override {
+        ++commands;
+        if (complaints > 0) {
+            --complaints;
+            *status = 2;
+            return true;
+        }
+        std::this_thread::sleep_for(delay);
+        const bool result = disc->send(command, answer, milliseconds, status);
+        if (isLying && command[0] == 0x43)
+            answer[0] = answer[1] = answer[3] = 0xFF;
+        return result;
+    }
+};
+
+/// Puts the drive into the computer for as long as it lives.
+class DriveInPlace {
+public:
+    explicit DriveInPlace(std::vector<platform::DiscTrack> tracks)
+        : drive(std::make_shared<MoodyDrive>(std::move(tracks))) {
+        platform::setDiscDrives({{"test", drive}});
+    }
+    ~DriveInPlace() { platform::setDiscDrives({}); }
+    MoodyDrive* operator->() const { return drive.get(); }
+
+private:
+    std::shared_ptr<MoodyDrive> drive;
+};

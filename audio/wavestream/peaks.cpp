@@ -1,0 +1,211 @@
+#include "audio/wavestream/peaks.h"
+
+#include "platform/files/paths.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <string>
+
+namespace {
+
+constexpr size_t kLanes = 16;
+
+struct FileHeader {
+    char tag[8] = {'A', 'U', 'D', 'I', 'O', 'T', 'B', 'L'};
+    uint32_t version = 1;
+    PEAK_HEADER values;
+};
+static_assert(sizeof(FileHeader) == 24);
+
+} // namespace
+
+bool PEAK_HEADER::read(const char16_t* path) {
+    FILEREADER file;
+    FileHeader header;
+    const FileHeader known;
+    if (!file.OpenFile(path) || !file.Read(&header, sizeof header, 1) ||
+        memcmp(&header, &known, offsetof(FileHeader, values)) != 0)
+        return false;
+    *this = header.values;
+    return ratio >= 2 && channels > 0 && frames > 0;
+}
+
+bool PEAK_HEADER::write(const char16_t* path) const {
+    FileHeader header;
+    header.values = *this;
+    FILEWRITER file;
+    return file.OpenFile(path) && file.Write(&header, sizeof header, 1) && file.Close();
+}
+
+int PEAK_HEADER::levels() const {
+    int count = 0;
+    for (uint64_t size = ratio; ratio >= 2 && size <= frames; size *= ratio)
+        ++count;
+    return count;
+}
+
+WSTRING PEAK_HEADER::pathOf(const char16_t* rawPath) {
+    WSTRING path;
+    path.SetPathWithExtension(rawPath, u"tbh");
+    return path;
+}
+
+WSTRING PEAK_HEADER::levelPath(const char16_t* rawPath, int level) {
+    const std::string ending = "_" + std::to_string(level) + ".tbl";
+    return WSTRING(rawPath).RemoveExtension().Concat(WSTRING::ConstructFromAnsi(ending.c_str()));
+}
+
+bool PEAKLEVELREADER::Open(const char16_t* path, uint64_t blockSize, uint32_t channels,
+                           uint32_t frames, size_t memoryLimit) {
+    blockSize_ = blockSize;
+    channels_ = channels;
+    frames_ = frames;
+    blocks_ = int64_t(frames / blockSize);
+    if (!file_.OpenFileCached(path, memoryLimit))
+        return false;
+    const uint64_t records = file_.GetSize() / sizeof(PEAK);
+    if (file_.GetSize() % sizeof(PEAK) == 0 && records == uint64_t(blocks_) * channels)
+        return true;
+    file_.Close();
+    return false;
+}
+
+bool PEAKLEVELREADER::ReadBlocks(int64_t first, int64_t count, PEAK* peaks) {
+    if (first < 0 || count < 1 || first >= blocks_ || count > blocks_ - first || channels_ == 0)
+        return false;
+    buffer_.resize(size_t(count) * channels_);
+    if (!file_.Seek(size_t(first) * channels_ * sizeof(PEAK)) ||
+        !file_.Read(buffer_.data(), sizeof(PEAK), buffer_.size()))
+        return false;
+    std::fill_n(peaks, channels_, PEAK::none());
+    for (size_t i = 0; i < buffer_.size(); ++i)
+        peaks[i % channels_].add(buffer_[i]);
+    return true;
+}
+
+bool PEAKLEVELREADER::ReadBlockAt(int64_t frame, PEAK* peaks) {
+    return frame >= 0 && frame < frames_ && ReadBlocks(frame / int64_t(blockSize_), 1, peaks);
+}
+
+bool PEAKLEVELREADER::ReadFrameRange(int64_t first, int64_t count, PEAK* peaks) {
+    if (first < 0 || first >= frames_ || count < 0 || count > frames_)
+        return false;
+    const auto size = int64_t(blockSize_);
+    const int64_t begin = first / size, end = (first + count + size - 1) / size;
+    return ReadBlocks(begin, std::max<int64_t>(end - begin, 1), peaks);
+}
+
+bool PEAKLEVELWRITER::Create(const char16_t* path, uint32_t inputsPerBlock, uint32_t channels,
+                             uint64_t blocks) {
+    inputsPerBlock_ = inputsPerBlock;
+    channels_ = channels;
+    blocks_ = blocks;
+    inputs_ = 0;
+    written_ = 0;
+    low_.assign(channels * std::max<size_t>(1, kLanes / channels), PEAK::none().min);
+    high_.assign(low_.size(), PEAK::none().max);
+    return file_.OpenFile(path);
+}
+
+void PEAKLEVELWRITER::AddFrames(const float* samples, uint64_t count) {
+    while (count > 0) {
+        const uint64_t part = std::min<uint64_t>(count, inputsPerBlock_ - inputs_);
+        const size_t lanes = low_.size(), end = size_t(part) * channels_;
+        float *low = low_.data(), *high = high_.data();
+        for (size_t at = 0; at < end; at += lanes)
+            for (size_t i = 0, width = std::min(lanes, end - at); i < width; ++i) {
+                const float sample = samples[at + i];
+                low[i] = sample < low[i] ? sample : low[i];
+                high[i] = sample > high[i] ? sample : high[i];
+            }
+        samples += end;
+        count -= part;
+        inputs_ += uint32_t(part);
+        if (inputs_ == inputsPerBlock_)
+            complete();
+    }
+}
+
+void PEAKLEVELWRITER::AddPeaks(const PEAK* peaks, size_t count) {
+    for (; count > 0; --count, peaks += channels_) {
+        for (size_t i = 0; i < channels_; ++i) {
+            low_[i] = std::min(low_[i], peaks[i].min);
+            high_[i] = std::max(high_[i], peaks[i].max);
+        }
+        if (++inputs_ == inputsPerBlock_)
+            complete();
+    }
+}
+
+void PEAKLEVELWRITER::complete() {
+    const size_t first = completed_.size();
+    completed_.resize(first + channels_, PEAK::none());
+    for (size_t i = 0; i < low_.size(); ++i)
+        completed_[first + i % channels_].add({low_[i], high_[i]});
+    std::ranges::fill(low_, PEAK::none().min);
+    std::ranges::fill(high_, PEAK::none().max);
+    inputs_ = 0;
+}
+
+bool PEAKLEVELWRITER::Flush(std::vector<PEAK>* completed) {
+    completed->clear();
+    completed->swap(completed_);
+    written_ += completed->size() / channels_;
+    return file_.Write(completed->data(), sizeof(PEAK), completed->size());
+}
+
+bool PEAKLEVELWRITER::Close() {
+    if (written_ == blocks_)
+        return file_.Close();
+    file_.GiveUp();
+    return false;
+}
+
+bool PEAKTABLEWRITER::Create(const char16_t* rawPath, const PEAK_HEADER& header) {
+    GiveUp();
+    if (header.ratio < 2 || header.channels == 0)
+        return false;
+    path_ = rawPath;
+    header_ = header;
+    // Whatever tables there are belong to an earlier recording.
+    std::error_code ignored;
+    std::filesystem::remove(platform::nativePath(PEAK_HEADER::pathOf(rawPath).view()), ignored);
+
+    uint64_t blocks = header.frames;
+    for (int i = 0; i < header.levels(); ++i) {
+        blocks /= header.ratio;
+        if (!levels_.emplace_back().Create(PEAK_HEADER::levelPath(rawPath, i), header.ratio,
+                                           header.channels, blocks)) {
+            GiveUp();
+            return false;
+        }
+    }
+    return isOpen_ = true;
+}
+
+bool PEAKTABLEWRITER::AddFrames(const float* samples, size_t count) {
+    std::vector<PEAK> completed;
+    for (size_t i = 0; i < levels_.size(); ++i) {
+        if (i == 0)
+            levels_[i].AddFrames(samples, count);
+        else
+            levels_[i].AddPeaks(completed.data(), completed.size() / header_.channels);
+        if (!levels_[i].Flush(&completed))
+            return false;
+    }
+    return isOpen_;
+}
+
+bool PEAKTABLEWRITER::Finish() {
+    bool isGood = isOpen_;
+    for (PEAKLEVELWRITER& level : levels_)
+        isGood = isGood && level.Close();
+    GiveUp();
+    return isGood && header_.write(PEAK_HEADER::pathOf(path_));
+}
+
+void PEAKTABLEWRITER::GiveUp() {
+    levels_.clear();
+    isOpen_ = false;
+}

@@ -1,11 +1,22 @@
 #include "linkclient/display.h"
 
+#include "linkserver/link/desktop.h"
 #include "platform/files/log.h"
+#include "platform/modules/component.h"
 
 namespace {
 
 LumexDisplay noDisplay;
 LumexDisplay* lent = nullptr;
+
+LumexDisplay* openDisplay() {
+    if (!lumex::hasDesktop())
+        return &noDisplay;
+    void* component = platform::loadComponent("LUMEXClientWindows.dll");
+    auto* create = reinterpret_cast<LumexDisplay* (*)()>(
+        platform::findExport(component, "CreateLumexDisplay"));
+    return create ? create() : &noDisplay;
+}
 
 } // namespace
 
@@ -14,7 +25,8 @@ void LumexDisplay::showError(const char* text) {
 }
 
 LumexDisplay& lumexDisplay() {
-    return lent ? *lent : noDisplay;
+    static LumexDisplay* const own = openDisplay(); // lives as long as the program
+    return lent ? *lent : *own;
 }
 
 void setLumexDisplay(LumexDisplay* display) {

@@ -1,6 +1,6 @@
 #pragma once
-// What the link client shows to the user. The library itself has no windows that can be seen: a
-// program with a screen lends it one, without one errors go to the log.
+// What the link client shows to the user: errors, and the camera's pictures where a program wants
+// them. Without a desktop errors go to the log.
 
 #include <cstdint>
 #include <span>
@@ -18,5 +18,5 @@ public:
 };
 
 LumexDisplay& lumexDisplay();
-/// Null takes it back. It must outlive its use.
+/// Another one in its place, for tests; null takes it back. It must outlive its use.
 void setLumexDisplay(LumexDisplay* display);

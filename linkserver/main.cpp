@@ -1,10 +1,10 @@
 // LUMEXServer holds the connections to the user's robots for every program that wants one. A link
 // client starts it, and it ends with its last client.
 
-#include <cstdlib>
 #include <memory>
 #include <string>
 
+#include "linkserver/link/desktop.h"
 #include "linkserver/main_frame.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
@@ -33,18 +33,9 @@ bool writeRegistration(bool install) {
            setRegistryText(RegistryRoot::LocalMachine, program, "AppID", kApplicationId);
 }
 
-bool hasDesktop() {
-    const auto value = [](const char* name) {
-        const char* text = getenv(name);
-        return std::string(text ? text : "");
-    };
-    return value("QT_QPA_PLATFORM") != "offscreen" &&
-           (!value("DISPLAY").empty() || !value("WAYLAND_DISPLAY").empty());
-}
-
 /// Null without a desktop: the server then asks nobody and logs its errors.
 std::unique_ptr<ServerDialogs> openWindows(CMainFrame& frame) {
-    if (!hasDesktop())
+    if (!lumex::hasDesktop())
         return nullptr;
     using Create = ServerDialogs*(ServerContext*, HWND);
     void* windows = platform::loadComponent("LUMEXServerWindows.dll");

@@ -164,3 +164,26 @@ TEST_F(Control, SurvivesTheLossOfTheLink) {
     ASSERT_TRUE(host->SetPosture(13, 1));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 13, 1));
 }
+
+TEST_F(Control, LeavesTheRobotToOthers) {
+    connectAndTakeControl();
+    auto* other = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+    std::vector<int> heard;
+    const auto onEvent = [](int event, int, int, intptr_t, const int32_t*, const int32_t*,
+                            void* user) { static_cast<std::vector<int>*>(user)->push_back(event); };
+    const auto hears = [&heard](int event) {
+        return platform::pumpUntil([&] { return std::ranges::count(heard, event) > 0; }, 10'000);
+    };
+    other->Initialize(0, onEvent, &heard);
+    ASSERT_TRUE(other->Connect(1, u"127.0.0.2", u"owner", u"pass", nullptr));
+    EXPECT_TRUE(hears(KOVA_CONNECTED));
+    EXPECT_TRUE(hears(KOVA_REMOTE_ON)) << "it is under remote control already";
+    ASSERT_TRUE(other->Disconnect());
+    EXPECT_TRUE(hears(KOVA_DISCONNECTED));
+    char16_t address[kHostTextSize];
+    other->GetConnectedHost(address);
+    EXPECT_EQ(std::u16string(address), u"");
+    ASSERT_TRUE(host->DoWalking(10, 0, 0, 10));
+    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
+    EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(other));
+}

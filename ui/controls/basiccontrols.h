@@ -10,11 +10,6 @@ public:
     void RegisterClass(HINSTANCE instance) {
         RegisterOnControl(instance, u"StaticWnd1", WC_STATIC);
     }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, const char16_t* title, int x, int y, int width,
-                int height, const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, title, style, x, y, width, height, parent, 0, controlId);
-    }
 };
 
 /// Also group boxes. A click is code 0.
@@ -22,11 +17,6 @@ class XS_BUTTONWND_buttonwnd1 : public ui::Control {
 public:
     void RegisterClass(HINSTANCE instance) {
         RegisterOnControl(instance, u"ButtonWnd1", WC_BUTTON);
-    }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, const char16_t* title, int x, int y, int width,
-                int height, const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, title, style, x, y, width, height, parent, 0, controlId);
     }
 };
 
@@ -51,11 +41,6 @@ private:
 class XS_LISTWND_listwnd1 : public ui::Control {
 public:
     void Register(HINSTANCE instance) { RegisterOnControl(instance, u"ListWnd1", WC_LISTBOX); }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
-    }
     void AddString(const char16_t* text) { sendText(LB_ADDSTRING, 0, text); }
     void ResetContent() { send(LB_RESETCONTENT); }
     int GetCurSel() const { return IsCreated() ? static_cast<int>(send(LB_GETCURSEL)) : -1; }
@@ -65,11 +50,6 @@ class XS_COMBOWND_combownd1 : public ui::Control {
 public:
     void RegisterClass(HINSTANCE instance) {
         RegisterOnControl(instance, u"ComboWnd_combownd1", WC_COMBOBOX);
-    }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
     }
     void AddString(const char16_t* text) { sendText(CB_ADDSTRING, 0, text); }
     void SetCurSel(int index) { send(CB_SETCURSEL, index); }
@@ -85,11 +65,6 @@ public:
     /// Returns the picture's index.
     int AddIcon(const platform::ResourceModule* module, const char16_t* name) {
         return icons_.add(module, name);
-    }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
     }
     void AddItem(const char16_t* text, int image, int selectedImage);
     void SetCurSel(int index) { send(CB_SETCURSEL, index); }

@@ -14,6 +14,11 @@ namespace ui {
 /// handlers run; its own notifications reach the parent too.
 class Control : public XS_WNDCTRL_wndctrl1 {
 public:
+    using XS_WNDCTRL_wndctrl1::Create;
+    bool Create(uint32_t exStyle, uint32_t style, const char16_t* title, int x, int y, int width,
+                int height, const WNDPARENT& parent, int controlId) {
+        return Create(exStyle, title, style, x, y, width, height, parent, 0, controlId);
+    }
     /// Also before the control exists.
     void SetFont(const FONTOBJ_fontsys1& font);
 

@@ -13,11 +13,6 @@ public:
     void RegisterClass(HINSTANCE instance) {
         RegisterOnControl(instance, u"TreeViewWnd3", WC_TREEVIEW);
     }
-    using ui::Control::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
-    }
     void CreateImageList(int width, int height) { icons_.create(width, height); }
     int AddIcon(const platform::ResourceModule* module, const char16_t* name) {
         return icons_.add(module, name);

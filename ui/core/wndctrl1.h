@@ -19,6 +19,11 @@ public:
     /// WM_CREATE, then WM_SIZE, run inside the call. False when the window exists or cannot be.
     bool Create(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y, int width,
                 int height, const WNDPARENT& parent, intptr_t menu, int controlId);
+    /// Without title and menu.
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
+                const WNDPARENT& parent, int controlId) {
+        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
+    }
     bool CreateWithParentHwnd(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y,
                               int width, int height, HWND parent, intptr_t menu, int controlId) {
         return Create(exStyle, title, style, x, y, width, height, parent, menu, controlId);

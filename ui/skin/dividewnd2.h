@@ -14,11 +14,6 @@ public:
                   int barWidth);
     /// The bar keeps these distances from the edges.
     void SetLimits(int first, int second);
-    using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
-    }
 
     int GetPosition() const { return position_; }
     void SetPosition(int position);

@@ -64,8 +64,7 @@ void XS_BATTERYLEVELWND::SetImage(IMAGEREF sheet) {
 
 bool XS_BATTERYLEVELWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
                                 const WNDPARENT& parent, int controlId) {
-    const SIZE size = images_[0].size();
-    if (!Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId))
+    if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
     if (isBlinking_)
         SetTimer(GetHwnd(), kTimer, kBlinkMs);
@@ -137,8 +136,7 @@ void XS_PULSEIMAGEWND::AddImage(IMAGEREF image) {
 
 bool XS_PULSEIMAGEWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
                               const WNDPARENT& parent, int controlId) {
-    const SIZE size = images_[0].size();
-    if (!Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId))
+    if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
     updateTimer();
     return true;

@@ -16,9 +16,8 @@ ImageButton::ImageButton() {
 
 bool ImageButton::Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
                          int controlId) {
-    const SIZE size = columns_[0][0].size();
     shown_ = faded_ = {};
-    return Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId);
+    return createSized(columns_[0][0].size(), exStyle, style, x, y, parent, controlId);
 }
 
 void ImageButton::setColumnCount(int count) {

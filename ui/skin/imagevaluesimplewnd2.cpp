@@ -19,8 +19,7 @@ void XS_IMAGEVALUEWND::SetPartImage(int part, IMAGEREF image) {
 
 bool XS_IMAGEVALUEWND::CreateWnd(uint32_t exStyle, uint32_t style, int x, int y,
                                  const WNDPARENT& parent, int controlId) {
-    const SIZE size = parts_[Base].size();
-    return Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId);
+    return createSized(parts_[Base].size(), exStyle, style, x, y, parent, controlId);
 }
 
 bool XS_IMAGEVALUEWND::SetValue(double value, bool redraw) {

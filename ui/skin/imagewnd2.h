@@ -11,11 +11,6 @@ public:
     enum Mode { Stretch = 1, Fit = 2 }; ///< every other mode: centred, not scaled
 
     void RegisterClass(HINSTANCE instance);
-    using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
-    }
 
     void SetImage(IMAGEREF image, bool redraw = true);
     void ClearImage(bool redraw = true) { SetImage(NO_IMAGE, redraw); }

@@ -12,7 +12,7 @@ public:
     void Register(HINSTANCE instance, COLORREF textColor, int fontHeight, const char16_t* face);
     bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
                    const WNDPARENT& parent, int controlId) {
-        return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
+        return Create(exStyle, style, x, y, width, height, parent, controlId);
     }
     void SetText(const char16_t* text, COLORREF color);
     const WSTRING& GetText() const { return text_; }

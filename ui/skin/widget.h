@@ -10,6 +10,12 @@ class Widget : public XS_VIDEOWND_wndtype1base2 {
 protected:
     Widget();
 
+    /// As large as its picture.
+    bool createSized(const SIZE& size, uint32_t exStyle, uint32_t style, int x, int y,
+                     const WNDPARENT& parent, int controlId) {
+        return Create(exStyle, style, x, y, size.cx, size.cy, parent, controlId);
+    }
+
     /// Rows of a picture sheet: what a widget decides itself.
     enum Row { Normal = 0, Over = 1, Held = 2, Disabled = 3 };
     Row row() const;

@@ -27,8 +27,7 @@ void XS_XYCONTROLWND::setImage(ui::Image (&images)[4], int state, IMAGEREF image
 
 bool XS_XYCONTROLWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
                              const WNDPARENT& parent, int controlId) {
-    const SIZE size = bases_[0].size();
-    return Create(exStyle, u"", style, x, y, size.cx, size.cy, parent, 0, controlId);
+    return createSized(bases_[0].size(), exStyle, style, x, y, parent, controlId);
 }
 
 void XS_XYCONTROLWND::GetPosition(double* x, double* y) const {

@@ -204,6 +204,18 @@ const Scenario kScenarios[] = {
          EXPECT_EQ(r.events().find("PlayMotion:13"), std::string::npos);
      },
      ""},
+    {"DropsMotionsThatWaitForTheNextRemoteControl",
+     [](Rig& r) {
+         remote(r);
+         for (int code : {11, 12, 13})
+             r.host->PlayMotion(code, code, 0, 0, 0);
+         r.host->StopRemoteControl();
+         r.settle();
+         EXPECT_TRUE(r.host->IsMotionPending(13));
+         r.host->Disconnect();
+     },
+     "PlayMotion:11 PlayMotion:12 <23:11=1> PlayMotion <23:12=1> InternalControl <8> "
+     "<23:13> <27> Disconnect <3>"},
     {"WalksKicksAndTurns",
      [](Rig& r) {
          remote(r);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <numeric>
 #include <thread>
 
@@ -104,6 +105,26 @@ TEST_F(Remote, PlaysAgainAfterAFailure) {
     host->StopRemoteControl();
     settle();
     EXPECT_EQ(events(), "AudioSendStop <18> InternalControl <8>");
+}
+
+TEST_F(Remote, IsSpokenToWhileItStopsAndStarts) {
+    play(7, 16000);
+    std::atomic<bool> ends = false;
+    std::thread speaker([&] {
+        while (!ends)
+            say(1, 1, 100);
+    });
+    for (int i = 0; i < 100; ++i) {
+        host->AudioOutSetMute(i % 2);
+        host->AudioOutFlush();
+        host->AudioOutSetPlayLoop(PLAY_LOOP(i % 3 == 0));
+        host->AudioOutStop();
+        host->AudioOutStart(i % 8, PLAY_LOOP::Once, 48000);
+        link.answer();
+    }
+    ends = true;
+    speaker.join();
+    EXPECT_TRUE(host->IsAudioOutPlaying());
 }
 
 TEST_F(Remote, HearsInTheRateOfTheHost) {

@@ -25,7 +25,6 @@ constexpr const char* kVelar = "nasal";
 constexpr const char* kLateral = "lateral";
 
 constexpr int kVowelJoint = ms(25); // where a vowel turns into the one that all units share
-constexpr double kWhisper = -15;    // dB below a vowel
 
 bool isMark(char c) {
     return std::string_view(".,;?!").find(c) != std::string_view::npos;
@@ -160,12 +159,16 @@ std::vector<double> UnitMaker::noisePower(char name) const {
 }
 
 double UnitMaker::noiseLevel(char name) const {
-    const double belowVowel = name == 's' || name == 'S' ? -8
-                              : name == 'c'              ? -8
-                              : name == 'C'              ? -15
-                              : name == 'f'              ? -19
-                                                         : kWhisper;
-    return spec_.level + belowVowel;
+    switch (name) {
+    case 's':
+    case 'S':
+    case 'c':
+        return spec_.level - 8;
+    case 'f':
+        return spec_.level - 19;
+    default:
+        return spec_.level - 15;
+    }
 }
 
 char UnitMaker::noiseOf(const Consonant& consonant, char v) const {

@@ -51,6 +51,7 @@ public:
     std::optional<UnitSound> make(char first, char second);
     /// Power spectrum of a noise at a mean square of 1.
     std::vector<double> noisePower(char name) const;
+    /// s, S of sh, c of ch, f, C of "hi", and breath in the colour of a vowel, A to O.
     static const std::string& noiseNames();
 
 private:

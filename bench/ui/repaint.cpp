@@ -89,7 +89,11 @@ int main(int argc, char** argv) {
         std::puts("the two windows look different");
         return 1;
     }
+    const int rounds = bench::isBrief(argc, argv) ? 20 : 500;
     bench::compare(
-        "repaint of a skinned window with 20 buttons", bench::isBrief(argc, argv) ? 20 : 500,
-        [&] { ours.repaint(); }, [&] { theirs.repaint(); });
+        "skinned window with 20 buttons: all paint anew", rounds, [&] { ours.repaint(); },
+        [&] { theirs.repaint(); });
+    bench::compare(
+        "the same, uncovered by another window", rounds, [&] { ours.Update(); },
+        [&] { theirs.repaint(); });
 }

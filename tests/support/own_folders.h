@@ -27,6 +27,7 @@ inline std::string moveToOwnFolders(char** argv) {
     setenv("QUILLON_SESSION", (folder + "/session").c_str(), 1);
     setenv("QUILLON_HOME", (folder + "/home").c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0); // nobody wants to hear them
     setenv("no_proxy", "*", 1); // their servers are on this machine
     setenv(kFolder, folder.c_str(), 1);
     execv("/proc/self/exe", argv);

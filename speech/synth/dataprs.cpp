@@ -87,6 +87,9 @@ int CDataPrs::PitchAt(int32_t time) const {
         return kValueWithoutPoints;
     const Point* from = pitch_.segmentAt(time);
     const Point* to = from == &pitch_.points.back() ? from : from + 1;
+    // Songs write 0 where nobody sings. The note beside it must not glide there.
+    if (from->value == 0 || to->value == 0)
+        return std::max(from->value, to->value);
     return between(*from, *to, time);
 }
 

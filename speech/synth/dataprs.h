@@ -37,7 +37,7 @@ public:
     /// Time of the last label; 0 without labels.
     int32_t Length() const { return labels_.empty() ? 0 : labels_.back().time; }
 
-    /// Before the first point the first line is drawn on backwards.
+    /// Before the first point the first line is drawn on backwards. 0 where there is no pitch.
     int PitchAt(int32_t time) const;
     /// Before the first and behind the last point the volume stays level.
     int VolumeAt(int32_t time) const;

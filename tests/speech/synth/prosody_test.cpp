@@ -28,6 +28,16 @@ TEST(ProsodyLists, DrawPitchOnAndKeepVolumeLevel) {
     EXPECT_EQ(prosody.VolumeAt(150), 90);
 }
 
+TEST(ProsodyLists, NeverGlideToARest) {
+    CDataPrs prosody;
+    for (const auto& [time, period] : {std::pair{0, 0}, {100, 80}, {200, 60}, {300, 0}})
+        prosody.AddPitch(time, static_cast<int16_t>(period));
+    EXPECT_EQ(prosody.PitchAt(50), 80);
+    EXPECT_EQ(prosody.PitchAt(150), 70);
+    EXPECT_EQ(prosody.PitchAt(290), 60);
+    EXPECT_EQ(prosody.PitchAt(300), 0);
+}
+
 TEST(ProsodyLists, JoinAtTheLastLabel) {
     CDataPrs first, second;
     first.AddLabel(0, {'k', 'a'});

@@ -399,7 +399,7 @@ bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM l
     if (message == WM_LUMEX_CONNECT) {
         onConnected(wParam);
     } else if (message == WM_LUMEX_DISCONNECT) {
-        linked_ = false;
+        linked_ = linked_ && !own; // the goodbye of a robot before this one changes nothing
         tell(message, wParam, 0);
     } else if (message == WM_LUMEX_SENSORDATA) {
         onSensorData(wParam);

@@ -53,7 +53,7 @@ void damage(Packet& packet, std::mt19937& random) {
 
 TEST(Parsers, SurviveDamagedPackets) {
     constexpr int kRounds = 1500;
-    std::mt19937 random(7);
+    std::mt19937 random(uint32_t(7 + GTEST_FLAG_GET(random_seed))); // the same damage each time
     for (const Parser& parser : parsers()) {
         SCOPED_TRACE(parser.name);
         const auto corpus = corpusOf(parser.name);

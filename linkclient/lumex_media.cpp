@@ -7,12 +7,12 @@
 #include <filesystem>
 
 #include "linkclient/client_window.h"
+#include "linkclient/recognition.h"
 
 using lumex::SlotBlock;
 
 namespace {
 
-constexpr int kRecognitionHead = 12, kRecognitionList = 412;
 constexpr int kPatternClass = 5;
 constexpr int kMostModel = 255, kMostId = 65535;
 
@@ -191,26 +191,17 @@ int CLUMEX::ImageGetFrameRate() {
 }
 
 int CLUMEX::ImageGetInfo(int32_t* stamp, int* value, int* count, int* size) {
-    constexpr int kEntryHead = 12, kTypeAt = 8;
-    constexpr int kEntryData[] = {0, 4, 8, 16, 68}; // by type
-    *stamp = *value = *count = *size = 0;
     const uint8_t* block = window_->block(SlotBlock::Recognition);
-    if (!block || memcmp(block, "REJP", 4) != 0)
+    const auto found = readRecognition({block, block ? lumex::sizeOf(SlotBlock::Recognition) : 0});
+    const Recognition seen = found.value_or(Recognition());
+    *stamp = seen.stamp;
+    *value = seen.value;
+    *count = seen.count;
+    *size = seen.size;
+    if (!found)
         return -1;
-    memcpy(stamp, block + 4, 4);
-    *value = block[8];
-    uint16_t entries = 0;
-    memcpy(&entries, block + 10, 2);
     window_->recognised.fill(0);
-    memcpy(window_->recognised.data(), block + kRecognitionHead, kRecognitionList);
-    for (int i = 0; i < entries && *size + kEntryHead <= kRecognitionList; ++i) {
-        const uint8_t type = window_->recognised[size_t(*size + kTypeAt)];
-        const int entry = kEntryHead + (type < std::size(kEntryData) ? kEntryData[type] : 0);
-        if (*size + entry > kRecognitionList)
-            break;
-        *size += entry;
-        ++*count;
-    }
+    std::ranges::copy(seen.list, window_->recognised.begin());
     return 0;
 }
 

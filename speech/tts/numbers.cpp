@@ -226,8 +226,16 @@ int nativeCount(const WordChain& words, const TTS_WORD& number) {
     return count;
 }
 
+/// 今日も一日, １日３回: a day long, not the first of a month.
+bool isWholeDay(const WordChain& words, const TTS_WORD& word) {
+    const TTS_WORD& afterDay = words[words[word.next].next];
+    return !matches(words.surfaceOf(word.prev), "*月") &&
+           (word.surface == "一" || afterDay.surface == "目" ||
+            isNumeral(fullWidthNumeral(afterDay.surface)));
+}
+
 /// Days of the month have readings of their own up to the tenth, and a few after it.
-void readDay(std::string& reading, TTS_WORD& counter) {
+void readDay(std::string& reading, TTS_WORD& counter, bool wholeDay) {
     static constexpr TextPair days[] = {
         {"hito", "tsuitachi"},   {"huta", "hutsu"}, {"mi", "miQ"},        {"yo", "yoQ"},
         {"itsu", "itsu"},        {"mu", "mui"},     {"nana", "nano"},     {"ya", "yo-"},
@@ -237,8 +245,12 @@ void readDay(std::string& reading, TTS_WORD& counter) {
         std::find_if(std::begin(days), std::end(days), [&](auto& d) { return reading == d.from; });
     if (day == std::end(days) || !counter.pronunciation.starts_with("nichi"))
         return;
-    if (reading == "hito" && counter.surface == "日目") {
+    if (reading == "hito" && (counter.surface == "日目" || wholeDay)) {
         reading = "ichi";
+        if (wholeDay) {
+            counter.atPatterns.clear();
+            counter.setAccent(2);
+        }
         return;
     }
     counter.pronunciation.replace(0, std::strlen("nichi"), "ka");
@@ -340,7 +352,7 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
     const bool counted = next.is("*助数詞*");
     const bool afterPronoun = word.prev >= 0 && words[word.prev].accentClass == "AC代数詞";
     if (counted && !afterPronoun && matches(next.surface, "日*"))
-        readDay(reading, next);
+        readDay(reading, next, isWholeDay(words, word));
     else if (native)
         readNative(reading, next, native);
     readLastDigit(reading, next.surface);

@@ -90,7 +90,8 @@ TEST(SymbolString, IsCutIntoBlocks) {
 }
 
 TEST(SymbolString, SeesMixInTheFirstLineOnly) {
-    SymbolReader reader("$PROSODY" + std::string(1100, ' ') + "MIX\n[LABEL]\n$END");
+    const std::string text = "$PROSODY" + std::string(1100, ' ') + "MIX\n[LABEL]\n$END";
+    SymbolReader reader(text);
     SymbolBlock block;
     ASSERT_EQ(reader.next(block), Ok);
     EXPECT_EQ(block.kind, SymbolBlock::Kind::Prosody);

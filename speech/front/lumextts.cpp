@@ -22,9 +22,6 @@ constexpr unsigned kHighestSetting = 100;
 constexpr const char* kEngineName = "Velt TTS";
 constexpr const char* kInstalledParts[] = {"Noun", "Verb", "Modifier", "Function", "Interjection"};
 
-// States of the robot's loudspeaker in which it takes a file.
-constexpr int kSpeakerStopped = -254, kSpeakerRunning = -253;
-
 /// Cut at the end of a character.
 void copyName(char* out, const std::string& text) {
     platform::copyToField(out, kNameSize, text);
@@ -106,7 +103,7 @@ public:
 
     int speakThrough(CLUMEX& robot, const std::string& text) {
         const int speaker = robot.IsConnect() ? robot.GetStateNetAudio() : 0;
-        if (speaker != kSpeakerStopped && speaker != kSpeakerRunning)
+        if (speaker != AUDIO_STOPPED && speaker != AUDIO_RUNNING)
             return LUMEXTTS_REFUSED;
         const std::string path = platform::makeTemporaryFile("speech", ".wav");
         const bool sent = !path.empty() && makeWaveFile(text, path) == LUMEXTTS_OK &&

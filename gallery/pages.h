@@ -8,5 +8,6 @@ namespace gallery {
 std::unique_ptr<Page> makeControlsPage();
 std::unique_ptr<Page> makeListsPage();
 std::unique_ptr<Page> makeDialogsPage();
+std::unique_ptr<Page> makeSoundPage();
 
 } // namespace gallery

@@ -241,6 +241,9 @@ std::vector<std::unique_ptr<Page>> makePages() {
     pages.push_back(makeControlsPage());
     pages.push_back(makeListsPage());
     pages.push_back(makeDialogsPage());
+#ifdef WITH_SOUND
+    pages.push_back(makeSoundPage());
+#endif
     return pages;
 }
 

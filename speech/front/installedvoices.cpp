@@ -64,7 +64,8 @@ bool writeText(const std::string& path, const std::string& text) {
 } // namespace
 
 /// Rows of "priority language age/gender name file (others)".
-void InstalledVoices::addVoices(const char* command, Language language) {
+void InstalledVoices::addVoices(const char* command, Language language,
+                                std::vector<Voice>& voices) {
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> list(popen(command, "re"), pclose);
     char row[512];
     while (list && std::fgets(row, sizeof row, list.get())) {
@@ -77,15 +78,23 @@ void InstalledVoices::addVoices(const char* command, Language language) {
             voice.id.starts_with("mb/") || voice.id.starts_with("!v/"))
             continue;
         std::replace(voice.name.begin(), voice.name.end(), '_', ' ');
-        voices_.push_back(voice);
+        voices.push_back(voice);
     }
+}
+
+std::vector<InstalledVoices::Voice> InstalledVoices::listVoices() {
+    std::vector<Voice> voices;
+    addVoices("espeak-ng --voices=en 2>/dev/null", Language::English, voices);
+    addVoices("espeak-ng --voices=ja 2>/dev/null", Language::Japanese, voices);
+    return voices;
 }
 
 int InstalledVoices::start() {
     release();
     if (!findProgram().empty()) {
-        addVoices("espeak-ng --voices=en 2>/dev/null", Language::English);
-        addVoices("espeak-ng --voices=ja 2>/dev/null", Language::Japanese);
+        // Each dialog that speaks has voices of its own, and asking takes a while.
+        static const std::vector<Voice> installed = listVoices();
+        voices_ = installed;
     }
     if (voices_.empty())
         return LUMEXTTS_INSTALLED_START;

@@ -39,7 +39,8 @@ private:
         Language language;
     };
 
-    void addVoices(const char* command, Language language);
+    static std::vector<Voice> listVoices();
+    static void addVoices(const char* command, Language language, std::vector<Voice>& voices);
     int synthesize(int voice, unsigned speed, unsigned volume, const std::string& text,
                    const OutputFormat& format, std::string& bytes) const;
 

@@ -163,7 +163,7 @@ double UnitMaker::noiseLevel(char name) const {
     case 's':
     case 'S':
     case 'c':
-        return spec_.level - 8;
+        return spec_.level - spec_.hissing;
     case 'f':
         return spec_.level - 19;
     default:

@@ -34,6 +34,7 @@ const std::vector<VoiceSpec>& voiceSpecs() {
             .pitchRange = 62,
             .stretch = 1.06,
             .level = kUsualLevel + kThird,
+            .hissing = 8,
         },
         {
             .name = "ZEST4_VOICE",
@@ -53,6 +54,7 @@ const std::vector<VoiceSpec>& voiceSpecs() {
             .pitchRange = 70,
             .stretch = 1,
             .level = kUsualLevel,
+            .hissing = 12,
         },
     };
     return specs;

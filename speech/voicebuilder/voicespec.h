@@ -27,6 +27,7 @@ struct VoiceSpec {
     double pitchRange; // Hz that an accent rises
     double stretch;    // of the formants: above 1 is a shorter throat
     double level;      // dB of a vowel; 0 is a mean square of 1
+    double hissing;    // dB of an s below a vowel
 };
 
 /// Voices are listed to the user by the order of their file names. The first is the default one.

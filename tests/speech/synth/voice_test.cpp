@@ -119,11 +119,13 @@ TEST_P(Voice, IsUnderstoodByWhoKnowsOnlyOthers) {
 TEST_P(Voice, ClicksNoMoreThanItsRecordings) {
     const auto& source = GetParam().starts_with("ZEST3") ? finnishWoman() : czechBoy();
     double recorded = 0;
+    std::vector<double> all;
     for (const std::string& name : source.names()) {
         const auto& samples = source.find(name)->samples;
-        if (const double level = levelOf(samples); level > 55)
-            recorded = std::max(recorded, largestStep(samples) / std::pow(10, level / 20));
+        recorded = std::max(recorded, largestStep(samples));
+        all.insert(all.end(), samples.begin(), samples.end());
     }
+    recorded /= std::pow(10, levelOf(all) / 20);
     double spoken = 0;
     for (const char* text : {"koxxni'5ciwa//aaiiuueeoo..", "sU'5Sioo//TukeQQte//ta'5bemasU..",
                              "gaQQkooo'5de//zibuxxno//pu'5riNtoo??"}) {

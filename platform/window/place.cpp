@@ -126,6 +126,13 @@ void setStaysOnTop(Window& window, bool onTop) {
     }
 }
 
+/// With the windows inside, which painted nothing while they could not be seen.
+void invalidateAll(HWND window) {
+    InvalidateRect(window, nullptr);
+    for (const HWND child : GetChildWindows(window))
+        invalidateAll(child);
+}
+
 } // namespace
 
 QWidget* contentOf(HWND window) {
@@ -208,7 +215,7 @@ bool ShowWindow(HWND handle, int command) {
         if (!(window = findWindow(handle)))
             return false;
         window->style |= WS_VISIBLE;
-        InvalidateRect(handle, nullptr);
+        invalidateAll(handle);
     }
     const bool activates = !window->parent && command != SW_SHOWNOACTIVATE &&
                            command != SW_SHOWNA && command != SW_SHOWMINIMIZED &&

@@ -238,6 +238,19 @@ TEST_F(Widgets, DividerReportsThePanesThatChange) {
     EXPECT_EQ(second, (RECT{220, 0, 300, 50}));
 }
 
+TEST_F(Widgets, WhatChangedWhileHiddenIsPaintedWithItsParent) {
+    parent_.Show(false);
+    INFOWND1::XS_INFOWND line;
+    line.Register(nullptr, RGB(255, 255, 255), 12, nullptr);
+    line.CreateWnd(0, kChild, 0, 0, 100, 20, &parent_, 5);
+    platform::pumpWaiting();
+    line.SetText(u"text", RGB(255, 0, 0));
+    parent_.Show(true);
+    EXPECT_FALSE(GetUpdateRgn(line.GetHwnd()).empty());
+    platform::pumpWaiting();
+    EXPECT_TRUE(GetUpdateRgn(line.GetHwnd()).empty());
+}
+
 TEST_F(Widgets, NoneTakesTheKeyboardFocus) {
     Parent other;
     other.SetFocus();

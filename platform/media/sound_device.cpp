@@ -3,8 +3,8 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
-#include <mutex>
 
 #include "platform/core/clock.h"
 
@@ -32,6 +32,17 @@ bool isKnown(const SoundFormat& format) {
            format.channels <= 2 && format.rate >= 4000 && format.rate <= 192000;
 }
 
+/// The ring is shared with the device's thread, which must not wait for a lock. Its bytes are
+/// exchanged one by one: where both sides meet, which they should not, a crackle is the worst.
+void copyIn(uint8_t* ring, const uint8_t* bytes, size_t count) {
+    for (size_t i = 0; i < count; ++i)
+        std::atomic_ref(ring[i]).store(bytes[i], std::memory_order_relaxed);
+}
+void copyOut(uint8_t* ring, uint8_t* bytes, size_t count) {
+    for (size_t i = 0; i < count; ++i)
+        bytes[i] = std::atomic_ref(ring[i]).load(std::memory_order_relaxed);
+}
+
 } // namespace
 
 std::vector<std::string> soundDevices(SoundDirection direction) {
@@ -49,10 +60,13 @@ struct SoundLoop::State {
     SDL_AudioDeviceID device = 0;
     bool running = false;
 
-    mutable std::mutex mutex; // guards what the device's own thread touches
     std::vector<uint8_t> ring;
-    size_t taken = 0;    ///< offset up to which the device has taken or brought sound
-    size_t lastStep = 0; ///< bytes of its last step
+    struct Place {
+        uint32_t taken = 0;    ///< offset up to which the device has taken or brought sound
+        uint32_t lastStep = 0; ///< bytes of its last step
+    };
+    std::atomic<Place> place;
+    std::atomic<int> writes = 0; ///< counts them, so that the device sees what it plays
 
     int64_t began = 0; ///< of a silent device
 
@@ -65,17 +79,19 @@ struct SoundLoop::State {
         static_cast<State*>(self)->step(bytes, size_t(size));
     }
     void step(uint8_t* bytes, size_t size) {
-        const std::lock_guard lock(mutex);
+        writes.load(std::memory_order_acquire);
+        size_t taken = place.load(std::memory_order_relaxed).taken;
         for (size_t done = 0; done < size;) {
             const size_t part = std::min(size - done, ring.size() - taken);
             if (direction == SoundDirection::Play)
-                memcpy(bytes + done, &ring[taken], part);
+                copyOut(&ring[taken], bytes + done, part);
             else
-                memcpy(&ring[taken], bytes + done, part);
+                copyIn(&ring[taken], bytes + done, part);
             done += part;
             taken = (taken + part) % ring.size();
         }
-        lastStep = std::min(size, ring.size());
+        place.store({uint32_t(taken), uint32_t(std::min(size, ring.size()))},
+                    std::memory_order_release);
     }
 
     size_t silentCursor() const {
@@ -140,10 +156,7 @@ void SoundLoop::start() {
         return;
     state_->running = true;
     state_->began = clock().steadyMicros();
-    {
-        const std::lock_guard lock(state_->mutex);
-        state_->taken = state_->lastStep = 0;
-    }
+    state_->place = State::Place();
     if (state_->device)
         SDL_PauseAudioDevice(state_->device, 0);
 }
@@ -165,41 +178,39 @@ size_t SoundLoop::cursor() const {
         return 0;
     if (!state_->device)
         return state_->silentCursor();
-    const std::lock_guard lock(state_->mutex);
+    const State::Place place = state_->place.load(std::memory_order_acquire);
     if (state_->direction == SoundDirection::Capture)
-        return state_->taken;
-    return (state_->taken + state_->ring.size() - state_->lastStep) % state_->ring.size();
+        return place.taken;
+    return (place.taken + state_->ring.size() - place.lastStep) % state_->ring.size();
 }
 
 size_t SoundLoop::safeCursor() const {
     if (!state_ || !state_->device)
         return cursor();
-    const std::lock_guard lock(state_->mutex);
-    return state_->taken;
+    return state_->place.load(std::memory_order_acquire).taken;
 }
 
 void SoundLoop::write(size_t offset, std::span<const uint8_t> bytes) {
     if (!state_)
         return;
-    const std::lock_guard lock(state_->mutex);
     std::vector<uint8_t>& ring = state_->ring;
     const size_t size = std::min(bytes.size(), ring.size());
     const size_t at = offset % ring.size();
     const size_t first = std::min(size, ring.size() - at);
-    memcpy(&ring[at], bytes.data(), first);
-    memcpy(ring.data(), bytes.data() + first, size - first);
+    copyIn(&ring[at], bytes.data(), first);
+    copyIn(ring.data(), bytes.data() + first, size - first);
+    state_->writes.fetch_add(1, std::memory_order_release);
 }
 
 void SoundLoop::read(size_t offset, std::span<uint8_t> bytes) const {
     if (!state_)
         return;
-    const std::lock_guard lock(state_->mutex);
-    const std::vector<uint8_t>& ring = state_->ring;
+    std::vector<uint8_t>& ring = state_->ring;
     const size_t size = std::min(bytes.size(), ring.size());
     const size_t at = offset % ring.size();
     const size_t first = std::min(size, ring.size() - at);
-    memcpy(bytes.data(), &ring[at], first);
-    memcpy(bytes.data() + first, ring.data(), size - first);
+    copyOut(&ring[at], bytes.data(), first);
+    copyOut(ring.data(), bytes.data() + first, size - first);
 }
 
 } // namespace platform

@@ -170,6 +170,26 @@ TEST(Surface, GivesItsPixelsInEveryForm) {
     surface.DrawText(0, 0, u"text", TEXTCOLOR_graphobj1());
 }
 
+TEST(Surface, LinesHaveEveryPixelButTheirEnd) {
+    XS_VIDEO_video3 surface;
+    surface.Create(nullptr, 0, 16, 16);
+    for (const auto& [from, to] : {std::pair{POINT{3, 2}, POINT{3, 9}},
+                                   {{3, 9}, {3, 2}},
+                                   {{2, 3}, {9, 3}},
+                                   {{9, 3}, {2, 3}},
+                                   {{3, 3}, {3, 4}}}) {
+        surface.Clear(RGB(0, 0, 0));
+        surface.DrawLine(from.x, from.y, to.x, to.y, PENOBJ(RGB(255, 255, 255)));
+        int count = 0;
+        for (int y = 0; y < 16; ++y)
+            for (int x = 0; x < 16; ++x)
+                count += (surface.pixels().row(y)[x] & 0xFFFFFF) != 0;
+        EXPECT_EQ(count, std::abs(to.x - from.x) + std::abs(to.y - from.y));
+        EXPECT_NE(surface.pixels().row(from.y)[from.x] & 0xFFFFFF, 0u);
+        EXPECT_EQ(surface.pixels().row(to.y)[to.x] & 0xFFFFFF, 0u);
+    }
+}
+
 TEST(Surface, TexturedPolygonCoversEachPixelOnce) {
     XS_VIDEO_video3 surface;
     surface.Create(nullptr, 0, 40, 40);
@@ -246,23 +266,3 @@ TEST(Text, MayBeDrawnOnSeveralThreads) {
 }
 
 } // namespace
-
-TEST(Surface, LinesHaveEveryPixelButTheirEnd) {
-    XS_VIDEO_video3 surface;
-    surface.Create(nullptr, 0, 16, 16);
-    for (const auto& [from, to] : {std::pair{POINT{3, 2}, POINT{3, 9}},
-                                   {{3, 9}, {3, 2}},
-                                   {{2, 3}, {9, 3}},
-                                   {{9, 3}, {2, 3}},
-                                   {{3, 3}, {3, 4}}}) {
-        surface.Clear(RGB(0, 0, 0));
-        surface.DrawLine(from.x, from.y, to.x, to.y, PENOBJ(RGB(255, 255, 255)));
-        int count = 0;
-        for (int y = 0; y < 16; ++y)
-            for (int x = 0; x < 16; ++x)
-                count += (surface.pixels().row(y)[x] & 0xFFFFFF) != 0;
-        EXPECT_EQ(count, std::abs(to.x - from.x) + std::abs(to.y - from.y));
-        EXPECT_NE(surface.pixels().row(from.y)[from.x] & 0xFFFFFF, 0u);
-        EXPECT_EQ(surface.pixels().row(to.y)[to.x] & 0xFFFFFF, 0u);
-    }
-}

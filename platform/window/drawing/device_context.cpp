@@ -115,9 +115,9 @@ void DeviceContext::drawLine(int x1, int y1, int x2, int y2, const Pen& pen) {
     QPainter& p = painter();
     if (!p.isActive() || (x1 == x2 && y1 == y2))
         return;
-    QPen qpen = toQPen(&pen);
-    p.setPen(qpen);
+    QPen stroke = toQPen(&pen);
     if (x1 != x2 && y1 != y2) {
+        p.setPen(stroke);
         p.setRenderHint(QPainter::Antialiasing);
         p.drawLine(QPointF(x1 + 0.5, y1 + 0.5), QPointF(x2 + 0.5, y2 + 0.5));
         p.setRenderHint(QPainter::Antialiasing, false);
@@ -125,8 +125,8 @@ void DeviceContext::drawLine(int x1, int y1, int x2, int y2, const Pen& pen) {
     }
     // A line does not take its end point, so that connected lines touch no pixel twice.
     const int step = x2 + y2 > x1 + y1 ? 1 : -1;
-    qpen.setCapStyle(Qt::SquareCap); // else the last pixel is missing
-    p.setPen(qpen);
+    stroke.setCapStyle(Qt::SquareCap); // else the last pixel is missing
+    p.setPen(stroke);
     p.drawLine(x1, y1, x1 == x2 ? x2 : x2 - step, x1 == x2 ? y2 - step : y2);
 }
 

@@ -18,9 +18,10 @@ class Buttons : public Page {
         int x = 24, id = 100;
         for (const char16_t* name :
              {u"PREV_BUTTON", u"PLAY_BUTTON", u"NEXT_BUTTON", u"RECORD_BUTTON"}) {
-            button(name, ImageButtonKind::Push, name == std::u16string(u"PLAY_BUTTON") ? 2 : 1, x,
-                   42, id++);
-            x += 46;
+            const int columns = name == std::u16string(u"PLAY_BUTTON") ? 2 : 1;
+            SIZE size;
+            button(name, ImageButtonKind::Push, columns, x, 42, id++).GetWindowSize(&size);
+            x += size.cx + 8;
         }
         caption(260, 20, words(u"Disabled", u"使用不可"));
         button(u"PREV_BUTTON", ImageButtonKind::Push, 1, 260, 42, id++).Enable(false);

@@ -3,12 +3,13 @@
 #include "platform/files/files.h"
 #include "platform/files/safe_file.h"
 
-#include <QStandardPaths>
 #include <algorithm>
 #include <array>
 #include <atomic>
 #include <charconv>
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <sys/stat.h>
 #include <thread>
@@ -140,10 +141,23 @@ std::vector<Known> findFiles(const std::string& folder) {
 
 std::string musicFolder() {
     // The desktop keeps it in a settings file, and names the home folder when there is none.
-    const std::string folder =
-        QStandardPaths::writableLocation(QStandardPaths::MusicLocation).toStdString();
-    const std::string home =
-        QStandardPaths::writableLocation(QStandardPaths::HomeLocation).toStdString();
+    const auto variable = [](const char* name) {
+        const char* value = getenv(name);
+        return std::string(value ? value : "");
+    };
+    const std::string home = variable("HOME"), config = variable("XDG_CONFIG_HOME");
+    constexpr std::string_view kKey = "XDG_MUSIC_DIR=\"", kHome = "$HOME";
+    std::string folder = home + "/Music";
+    std::ifstream settings((config.empty() ? home + "/.config" : config) + "/user-dirs.dirs");
+    for (std::string line; std::getline(settings, line);) {
+        if (!line.starts_with(kKey))
+            continue;
+        folder = line.substr(kKey.size(), line.rfind('"') - kKey.size());
+        if (folder.starts_with(kHome))
+            folder.replace(0, kHome.size(), home);
+    }
+    while (folder.ends_with('/'))
+        folder.pop_back();
     return folder == home ? "" : folder;
 }
 

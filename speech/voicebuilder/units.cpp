@@ -19,10 +19,9 @@ constexpr int kHeldConsonant = ms(60);
 constexpr int kAfterHeld = ms(90);
 constexpr int kEnd = ms(60);
 
-constexpr const char* kRounded = "w"; // made from a u
-// Phones that each voice has a name of its own for.
-constexpr const char* kVelar = "nasal";
-constexpr const char* kLateral = "lateral";
+constexpr const char* kRounded = "w";   // made from a u
+constexpr const char* kVelar = "nasal"; // has another name in each voice
+constexpr const char* kLateral = "l";   // the nearest to a Japanese r
 
 constexpr int kVowelJoint = ms(25); // where a vowel turns into the one that all units share
 
@@ -131,9 +130,7 @@ UnitMaker::UnitMaker(const VoiceSpec& spec)
     hisses_['f'] = average5(voice_, "f", -ms(30));
     hisses_['C'] = between(hisses_['S'], vowel('i'), 0.35); // of "hi"
     for (const char v : std::string_view("aiueo"))
-        hisses_[static_cast<char>(v - 'a' + 'A')] =
-            spec.breath.empty() ? vowel(v)
-                                : recording(spec.breath, ingredients(v).front().phone).at(-ms(20));
+        hisses_[static_cast<char>(v - 'a' + 'A')] = vowel(v); // whispered vowels
 }
 
 const std::string& UnitMaker::noiseNames() {
@@ -147,7 +144,7 @@ std::vector<double> UnitMaker::noisePower(char name) const {
     for (int i = 0; i < kBins; ++i) {
         // Breath lacks the fall of the voice.
         const double frequency = 11025.0 * i / (kBins - 1);
-        if (synth::isWhisperedVowel(name) && spec_.breath.empty())
+        if (synth::isWhisperedVowel(name))
             power[i] *= std::pow(std::max(frequency, 100.0) / 1000, 2.5);
         else if (frequency < 400)
             power[i] *= std::pow(std::max(frequency, 50.0) / 400, 3);
@@ -207,9 +204,7 @@ double UnitMaker::vowelLevel(char vowel) const {
 
 const Recording& UnitMaker::recording(const std::string& from, const std::string& to) {
     const auto own = [&](const std::string& phone) {
-        return phone == kVelar     ? spec_.nasal.front().phone
-               : phone == kLateral ? spec_.lateral
-                                   : phone;
+        return phone == kVelar ? spec_.nasal.front().phone : phone;
     };
     return recordedStep(own(from), own(to));
 }

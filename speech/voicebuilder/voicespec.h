@@ -19,9 +19,7 @@ struct VoiceSpec {
 
     std::vector<Ingredient> a, i, u, e, o;
     std::vector<Ingredient> nasal; // at the end of a syllable
-    std::string lateral;           // the nearest to a Japanese r
     std::string sh, ch;            // in `noises`
-    std::string breath;            // a voiceless h; without one, vowels are whispered
 
     double basePitch;  // Hz
     double pitchRange; // Hz that an accent rises

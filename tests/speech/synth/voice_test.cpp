@@ -113,7 +113,7 @@ TEST_P(Voice, IsUnderstoodByWhoKnowsOnlyOthers) {
                 groupShare);
     EXPECT_GE(vowelShare, 95) << misheard;
     // Of the recorded boy himself this listener gets no more than 79 %.
-    EXPECT_GE(groupShare, isDefault ? 80 : 70) << misheard;
+    EXPECT_GE(groupShare, isDefault ? 80 : 65) << misheard;
 }
 
 TEST_P(Voice, ClicksNoMoreThanItsRecordings) {

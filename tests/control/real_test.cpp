@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <thread>
 
 #include "base/dll.h"
@@ -145,6 +146,13 @@ TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     ASSERT_TRUE(host->Disconnect());
     EXPECT_TRUE(await(KOVA_DISCONNECTED));
     EXPECT_TRUE(host->IsIdle());
+}
+
+TEST_F(Control, NeedsNoDesktop) {
+    std::ifstream maps("/proc/self/maps");
+    const std::string loaded(std::istreambuf_iterator<char>(maps), {});
+    EXPECT_NE(loaded.find("libKovaControl"), loaded.npos);
+    EXPECT_EQ(loaded.find("libQt"), loaded.npos);
 }
 
 TEST_F(Control, SurvivesTheLossOfTheLink) {

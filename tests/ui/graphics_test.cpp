@@ -128,6 +128,21 @@ TEST(ImageStore, EqualPartsAreSharedAndSlotsReused) {
     ReleaseImage(NO_IMAGE);
 }
 
+TEST(ImageStore, SheetsAreCutAtWholePixels) {
+    Bytes rgba(3 * 100 * 4);
+    for (size_t i = 0; i < rgba.size(); ++i)
+        rgba[i] = static_cast<uint8_t>(i / 12); // every row has its number
+    const SIZE size{3, 100};
+    const auto sheet = ui::Image::adopt(CreateImageFromPixels(&size, rgba.data()));
+    std::vector<int> tops;
+    for (int row = 0; row < 8; ++row) {
+        const ui::Image cell = ui::cutCell(sheet.ref(), 1, 2, row, 8);
+        EXPECT_EQ(cell.size(), (SIZE{1, 12}));
+        tops.push_back(GetImageBits(cell.ref())[0]);
+    }
+    EXPECT_THAT(tops, ElementsAre(0, 12, 25, 37, 50, 62, 75, 87));
+}
+
 ui::Image solid(int width, int height, COLORREF color, int alpha = 255) {
     Bytes rgba;
     for (int i = 0; i < width * height; ++i)

@@ -37,6 +37,16 @@ Body::~Body() {
     if (control)
         backend.retire(control.release());
     if (widget) {
+        // A message or a menu that is open over this window lives on somebody's stack: it closes,
+        // and may not be deleted as a child.
+        for (QWidget* open : widget->findChildren<QWidget*>(Qt::FindDirectChildrenOnly)) {
+            const bool isOurs = backend.windowOf(open) != 0;
+            if (isOurs || !open->isVisible() ||
+                !(open->inherits("QDialog") || open->inherits("QMenu")))
+                continue;
+            open->close();
+            open->setParent(nullptr);
+        }
         backend.unbind(widget);
         widget->hide();
         backend.retire(widget);
@@ -147,17 +157,16 @@ void Backend::wait(int descriptor, int milliseconds) {
     };
     auto* dispatcher = QAbstractEventDispatcher::instance();
     do {
+        ++turns_;
         // Set anew each time: a notice may have waited as well.
         notifier_->setEnabled(true);
         if (milliseconds > 0)
             timer_->start(int(end.remainingTime()));
         const bool isIdle = milliseconds != 0 && !isWoken_ && notices_.empty();
         {
-            const Scope scope;
-            ++inQt_;
+            const QtLoop loop;
             dispatcher->processEvents(isIdle ? QEventLoop::WaitForMoreEvents
                                              : QEventLoop::AllEvents);
-            --inQt_;
         }
         if (scope_ == 0)
             QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -185,6 +194,21 @@ void Backend::runNotices() {
         next();
         inQt_ = inQt;
     }
+}
+
+Backend::Pump::Pump() {
+    QObject::connect(&timer_, &QTimer::timeout, [this] {
+        Backend& backend = get();
+        // As long as our own loop turns, there is nothing to do.
+        if (std::exchange(turns_, backend.turns_) != backend.turns_)
+            return;
+        const int inQt = std::exchange(backend.inQt_, 0);
+        backend.runNotices();
+        pumpWaiting();
+        backend.inQt_ = inQt;
+        turns_ = backend.turns_;
+    });
+    timer_.start(10);
 }
 
 void Backend::wakeLoop() {

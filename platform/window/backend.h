@@ -47,23 +47,16 @@ public:
     void attach(QObject* application);
     /// Runs it from the loop, outside of Qt's own code; at once when that is where we are.
     void notice(std::function<void()> action);
-    /// Runs a loop of Qt's own, which cannot be avoided for drags, and keeps the messages going.
-    template <class Loop>
-    auto whileQtLoops(Loop loop) {
-        const Scope scope;
-        ++inQt_;
-        QTimer pump;
-        connect(&pump, &QTimer::timeout, this, [this] {
-            const int inQt = std::exchange(inQt_, 0);
-            runNotices();
-            pumpWaiting();
-            inQt_ = inQt;
-        });
-        pump.start(10);
-        const auto result = loop();
-        --inQt_;
-        return result;
-    }
+    /// While one lives, messages go on even where Qt runs a loop of its own, as it does for drags
+    /// and for some questions inside its dialogs.
+    class Pump {
+    public:
+        Pump();
+
+    private:
+        QTimer timer_;
+        uint64_t turns_ = 0;
+    };
     /// Puts a message behind the input that waits.
     void queueInput(const MSG& message);
     /// Makes the loop go round once more, so that a condition is looked at again.
@@ -77,6 +70,11 @@ public:
             if (--get().scope_ == 0)
                 get().deleteRetired();
         }
+    };
+    /// Held around Qt's own event processing: what it reports waits for our loop.
+    struct QtLoop : Scope {
+        QtLoop() { ++get().inQt_; }
+        ~QtLoop() { --get().inQt_; }
     };
 
     /// The window that a widget belongs to, 0 for those of Qt's own windows.
@@ -128,7 +126,8 @@ private:
     std::unique_ptr<QTimer> timer_;
     bool isReadable_ = false;
     bool isWoken_ = false;
-    int scope_ = 0; ///< depth of Qt's code on the stack
+    uint64_t turns_ = 0; ///< of the loop in `wait`
+    int scope_ = 0;      ///< depth of Qt's code on the stack
     std::vector<QPointer<QObject>> retired_;
     int inQt_ = 0; ///< depth of Qt's event processing
 };

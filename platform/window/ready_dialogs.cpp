@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QColorDialog>
+#include <QDir>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
@@ -23,6 +24,7 @@ int run(QDialog& dialog, HWND owner) {
         isDone = true;
         Backend::get().wakeLoop();
     });
+    const Backend::Pump pump;
     dialog.show();
     dialog.activateWindow();
     const bool goesOn = pumpUntil([&] { return isDone; });
@@ -131,7 +133,8 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
 std::u16string AskForFile(HWND owner, FileDialog& wanted) {
     if (const auto& answer = dialogHooks().file)
         return answer(owner, wanted);
-    QFileDialog dialog(parentFor(owner), toQt(wanted.title), toQt(wanted.folder));
+    QFileDialog dialog(parentFor(owner), toQt(wanted.title),
+                       wanted.folder.empty() ? QDir::homePath() : toQt(wanted.folder));
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setAcceptMode(wanted.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(wanted.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);

@@ -184,18 +184,20 @@ void DropTarget::revoke() {
         body->widget->setAcceptDrops(false);
 }
 
-uint32_t dragDrop(HWND source, const TransferData& data, uint32_t allowed, const Raster* picture,
-                  POINT hotSpot) {
+void dragDrop(HWND source, const TransferData& data, uint32_t allowed, const Raster* picture,
+              POINT hotSpot) {
     QWidget* widget = ensureWidget(source);
     if (!widget)
-        return DROPEFFECT_NONE;
+        return;
     auto* drag = new QDrag(widget); // Qt deletes it
     drag->setMimeData(toMime(data).release());
     if (picture && !picture->empty()) {
         drag->setPixmap(QPixmap::fromImage(picture->image()));
         drag->setHotSpot(toQt(hotSpot));
     }
-    return effectsOf(Backend::get().whileQtLoops([&] { return drag->exec(actionsOf(allowed)); }));
+    const Backend::QtLoop loop;
+    const Backend::Pump pump;
+    drag->exec(actionsOf(allowed));
 }
 
 std::optional<std::u16string> clipboardText() {

@@ -50,8 +50,8 @@ private:
 };
 
 /// Runs a drag that began in the window until the button is let go (drop) or Escape is pressed.
-/// Timers and messages go on. Returns what the target did.
-uint32_t dragDrop(HWND source, const TransferData& data, uint32_t allowed,
-                  const Raster* picture = nullptr, POINT hotSpot = {});
+/// Timers and messages go on.
+void dragDrop(HWND source, const TransferData& data, uint32_t allowed,
+              const Raster* picture = nullptr, POINT hotSpot = {});
 
 } // namespace platform

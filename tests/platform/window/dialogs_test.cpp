@@ -4,6 +4,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 
+#include <QEventLoop>
 #include <QMenu>
 #include <QMessageBox>
 #include <QTimer>
@@ -267,6 +268,21 @@ TEST_F(Dialogs, MessagesAreAnsweredByUserOrTest) {
     platform::dialogHooks().message = [](HWND, const std::u16string& text, const std::u16string&,
                                          uint32_t) { return text == u"save?" ? IDYES : IDNO; };
     EXPECT_EQ(IDYES, MessageBox(owner, u"save?", u"", MB_YESNO));
+}
+
+TEST_F(Dialogs, TimersGoOnWhileTheToolkitAsksAQuestionOfItsOwn) {
+    SetTimer(owner, 1, 5);
+    int during = 0;
+    QTimer::singleShot(30, [&] {
+        heard.clear();
+        QEventLoop question; // as the one about an existing file
+        QTimer::singleShot(150, &question, &QEventLoop::quit);
+        question.exec();
+        during = count(owner, WM_TIMER);
+        QTest::keyClick(QApplication::activeWindow(), Qt::Key_Return);
+    });
+    MessageBox(owner, u"Text", u"message", MB_OK);
+    EXPECT_GT(during, 3);
 }
 
 TEST_F(Dialogs, AMenuGivesTheChosenCommand) {

@@ -203,6 +203,7 @@ TEST_F(Dialogs, PagesTellTheirOwnerAndMayRefuse) {
     sheet.AddPage(first.CreatePage(nullptr, module()));
     sheet.AddPage(second.CreatePage(nullptr, module()));
     EXPECT_TRUE(sheet.DoModal(nullptr, {}, u"Settings", 0));
+    EXPECT_FALSE(first.IsCreated());
     EXPECT_EQ(heard.front(), "page 4 comes");
     EXPECT_EQ(std::count(heard.begin(), heard.end(), "apply"), 2) << "the second was never shown";
 }
@@ -311,6 +312,21 @@ TEST_F(Dialogs, MainLoopOffersKeysToHooksThenToTables) {
     RemoveKeyHook(keys);
     RemoveMessageHook(all);
     ReleaseAccelTable(table);
+}
+
+TEST_F(Dialogs, AMessageClosesWithItsOwner) {
+    struct Owner : XS_WNDCTRL_wndctrl1 {
+        Owner() {
+            RegisterClass(nullptr, u"MessageOwner");
+            Create(0, WS_POPUP | WS_VISIBLE, 0, 0, 200, 100, {}, 0);
+        }
+    } owner;
+    XS_TIMERWND_timerwnd1 timer;
+    timer.Register(
+        nullptr, 20, [](void* window) { static_cast<Owner*>(window)->DestroyWindow(); }, &owner,
+        true);
+    timer.Create();
+    EXPECT_EQ(MessageBox(owner.GetHwnd(), u"Go on?", u"", MB_YESNO), IDNO);
 }
 
 TEST_F(Dialogs, WindowComesBackWhereItWas) {

@@ -17,11 +17,9 @@ bool XS_WNDCALLBACK_wndcallback1::CallSlot(uint32_t slot) {
     return called;
 }
 
-bool XS_WNDCALLBACK_wndcallback1::hasHandler(uint32_t slot) const {
-    for (const Handler& handler : handlers_)
-        if (handler.slot == slot)
-            return true;
-    return false;
+void XS_WNDCALLBACK_wndcallback1::dropHandlers() {
+    handlers_.clear();
+    commands_.clear();
 }
 
 bool XS_WNDCALLBACK_wndcallback1::callCommand(int controlId, int code) {

@@ -34,8 +34,8 @@ public:
     bool CallSlot(uint32_t slot);
 
 protected:
-    bool hasHandler(uint32_t slot) const;
     bool callCommand(int controlId, int code);
+    void dropHandlers();
 
 private:
     template <class T>

@@ -1,11 +1,9 @@
 #include "ui/core/wndctrl1.h"
 
 XS_WNDCTRL_wndctrl1::~XS_WNDCTRL_wndctrl1() {
-    // The derived part is gone, and with it the handlers' objects: the window goes in silence.
-    const HWND window = GetHwnd();
-    unbind();
-    if (window)
-        ::DestroyWindow(window);
+    dropHandlers(); // the derived part, whose members they are, is gone
+    if (IsCreated())
+        ::DestroyWindow(GetHwnd());
 }
 
 void XS_WNDCTRL_wndctrl1::RegisterClass(HINSTANCE instance, const char16_t* className,

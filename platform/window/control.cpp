@@ -148,6 +148,9 @@ std::optional<LRESULT> Control::handle(uint32_t message, WPARAM wParam, LPARAM l
         replay(message, wParam, lParam);
         return std::nullopt; // the context menu follows
     case WM_MOUSEWHEEL:
+        // Who scrolls a page must not change the values that pass below the pointer.
+        if (area() == widget() && GetFocus() != handle_)
+            return std::nullopt;
         if (replay(message, wParam, lParam))
             return 0;
         return std::nullopt;

@@ -2,7 +2,8 @@
 // Dialogs from templates, property sheets, and the ready-made ones: messages, files, folders.
 //
 // A template is a form of the toolkit's own form editor (".ui"), stored in a resource module under
-// its name with the type "DIALOG". A control's number is the property `controlId` of its widget.
+// its name with the type "dialog". A control's number is the property `controlId` of its widget; the
+// rest stands in this folder's README.
 
 #include "platform/core/messages.h"
 

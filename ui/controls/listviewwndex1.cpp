@@ -6,7 +6,7 @@ namespace LISTVIEWWNDEX1 {
 namespace {
 constexpr int kInsertBand = 2;    // height of the mark in each of the two rows
 constexpr int kScrollMargin = 30; // pixels
-constexpr int kTextInset = 6, kIconSize = 16;
+constexpr int kTextInset = 3, kIconSize = 16, kIconGap = 5; // as in other lists
 } // namespace
 
 bool XS_PLAY_LISTVIEWWND::CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width,
@@ -70,7 +70,7 @@ bool XS_PLAY_LISTVIEWWND::DrawItem(WPARAM, const DRAWITEMSTRUCT* item) {
                 ImageList_Draw(icons, record.iImage, item->hDC, cell.left,
                                (all.top + all.bottom - kIconSize) / 2);
             if (icons)
-                cell.left += kIconSize + kTextInset;
+                cell.left += kIconSize + kIconGap;
         }
         if (cell.right > cell.left)
             target.drawText(cell, GetItemText(column, row).view(),

@@ -92,6 +92,13 @@ public:
         if (element == CE_ProgressBarGroove) {
             drawField(*painter, option->rect, 4, systemColor(COLOR_APPWORKSPACE),
                       systemColor(COLOR_APPWORKSPACE));
+        } else if (element == CE_HeaderSection || element == CE_HeaderEmptyArea) {
+            const QRect& rect = option->rect;
+            const QColor line = systemColor(COLOR_BTNSHADOW);
+            painter->fillRect(rect, systemColor(COLOR_BTNFACE));
+            painter->fillRect(rect.left(), rect.bottom(), rect.width(), 1, line);
+            if (element == CE_HeaderSection)
+                painter->fillRect(rect.right(), rect.top() + 4, 1, rect.height() - 8, line);
         } else if (element == CE_ProgressBarContents && bar && bar->maximum > bar->minimum) {
             const double part =
                 double(bar->progress - bar->minimum) / (bar->maximum - bar->minimum);
@@ -132,6 +139,8 @@ public:
             return 12;
         if (metric == PM_ScrollBarSliderMin)
             return 28;
+        if (metric == PM_HeaderMargin)
+            return 5;
         return QProxyStyle::pixelMetric(metric, option, widget);
     }
 

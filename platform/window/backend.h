@@ -5,6 +5,7 @@
 
 #include "platform/window/body.h"
 
+#include <QDeadlineTimer>
 #include <QEvent>
 #include <QSocketNotifier>
 #include <QTimer>
@@ -94,6 +95,8 @@ public:
     /// The focus as the program sees it changes here; Qt follows.
     void moveFocus(HWND window);
     void moveActivation(HWND window);
+    /// Asks the desktop to agree.
+    void requestActivation(HWND window);
 
     bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -122,6 +125,8 @@ private:
     std::unordered_map<const QObject*, HWND> widgets_;
     std::bitset<256> keys_;
     QPointer<QObject> qtFocusWindow_;
+    HWND awaited_ = 0; ///< window whose activation the desktop has still to confirm
+    QDeadlineTimer awaitedUntil_;
     std::unique_ptr<QSocketNotifier> notifier_;
     std::unique_ptr<QTimer> timer_;
     bool isReadable_ = false;

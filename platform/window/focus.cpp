@@ -77,13 +77,27 @@ void Backend::moveActivation(HWND window) {
         moveFocus(canHaveFocus(body->lastFocus) ? body->lastFocus : window);
 }
 
+void Backend::requestActivation(HWND window) {
+    QWidget* widget = bodyOf(window)->widget;
+    widget->activateWindow();
+    if (QApplication::activeWindow() != widget) {
+        awaited_ = window;
+        awaitedUntil_.setRemainingTime(1000);
+    }
+}
+
 /// After Qt has handled what came from the desktop.
 void Backend::followQtActivation() {
     QWidget* now = QApplication::activeWindow();
     const bool isActive = QGuiApplication::applicationState() == Qt::ApplicationActive;
-    if (now != qtFocusWindow_) {
+    const HWND window = windowOf(now);
+    // On the way to the window that the program wants, others are reported, or none.
+    const bool isOnItsWay =
+        IsWindow(awaited_) && window != awaited_ && (window || !now) && !awaitedUntil_.hasExpired();
+    if (!isOnItsWay)
+        awaited_ = 0;
+    if (now != qtFocusWindow_ && !isOnItsWay) {
         qtFocusWindow_ = now;
-        const HWND window = windowOf(now);
         const Window* found = findWindow(window);
         if (found && found->style & WS_DISABLED) {
             // A dialog stands before it.
@@ -136,7 +150,7 @@ HWND SetActiveWindow(HWND window) {
     const Body* body = bodyOf(window);
     // Whoever has gone on to another program is left in peace.
     if (body && body->widget && (backend.isApplicationActive || !backend.wasApplicationActive))
-        body->widget->activateWindow();
+        backend.requestActivation(window);
     backend.moveActivation(window);
     return before;
 }
@@ -153,7 +167,7 @@ bool SetForegroundWindow(HWND window) {
     if (body->widget->isMinimized())
         body->widget->showNormal();
     body->widget->raise();
-    body->widget->activateWindow();
+    Backend::get().requestActivation(window);
     Backend::get().moveActivation(window);
     return true;
 }

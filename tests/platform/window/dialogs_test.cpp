@@ -175,7 +175,7 @@ TEST_F(Dialogs, KeysMoveThroughTheControls) {
             if (LOWORD(wParam) == IDOK)
                 EndDialog(dialog, 1);
         }
-        if (message == WM_TIMER) {
+        if (message == WM_TIMER && QApplication::activeWindow() == widgetOf(dialog)) {
             if (step > 0) {
                 EXPECT_EQ(steps[step - 1].focused, GetWindowLongPtr(GetFocus(), GWLP_ID)) << step;
             }

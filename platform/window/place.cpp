@@ -40,6 +40,17 @@ Qt::WindowFlags flagsOf(const Window& window) {
     return flags;
 }
 
+/// The corner of a top-level window is that of its frame, so that the title bar is on the screen.
+void placeWidget(const Window& window, QWidget* widget) {
+    const RECT& place = window.rect;
+    if (window.parent) {
+        widget->setGeometry(toQt(place));
+    } else {
+        widget->resize(place.width(), place.height());
+        widget->move(place.left, place.top);
+    }
+}
+
 /// The desktop has to know which sizes the window takes.
 void limitSize(const Window& window, QWidget* widget) {
     if (window.parent || !widget)
@@ -167,7 +178,7 @@ QWidget* ensureWidget(HWND handle) {
         widget->setWindowOpacity(body->alpha / 255.0);
         limitSize(*window, widget);
     }
-    widget->setGeometry(toQt(window->rect));
+    placeWidget(*window, widget);
     if (body->shape)
         widget->setMask(*body->shape);
     if (window->exStyle & WS_EX_ACCEPTFILES || body->dropTarget)
@@ -296,12 +307,7 @@ bool SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     if (body->widget && (isMoved || isSized)) {
         if (isSized)
             limitSize(*window, body->widget);
-        if (window->parent) {
-            body->widget->setGeometry(toQt(now));
-        } else {
-            body->widget->resize(now.width(), now.height());
-            body->widget->move(now.left, now.top);
-        }
+        placeWidget(*window, body->widget);
     }
     if (isSized) {
         InvalidateRect(handle, nullptr);

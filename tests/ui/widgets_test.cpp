@@ -251,6 +251,34 @@ TEST_F(Widgets, WhatChangedWhileHiddenIsPaintedWithItsParent) {
     EXPECT_TRUE(GetUpdateRgn(line.GetHwnd()).empty());
 }
 
+TEST_F(Widgets, MainWindowHasItsPicturesSizeAndIsDraggedByIt) {
+    XS_MAINSKINWND_wndtype1base2 window;
+    window.SetSkinImage(solid(120, 60, RGB(1, 2, 3)).ref());
+    window.RegisterClass(nullptr, u"WidgetsMain");
+    EXPECT_EQ(XS_WNDMAIN_wndmain1::GetMainWindowHandle(), 0u);
+    window.CreateMain(0, u"Main", WS_POPUP | WS_VISIBLE);
+    EXPECT_EQ(XS_WNDMAIN_wndmain1::GetMainWindowHandle(), window.GetHwnd());
+    RECT before, after;
+    window.GetWindowRect(&before);
+    EXPECT_EQ((SIZE{before.width(), before.height()}), (SIZE{120, 60}));
+
+    SetCursorPos({before.left + 10, before.top + 10});
+    mouse(window, WM_LBUTTONDOWN, 10, 10);
+    SetCursorPos({before.left + 17, before.top + 5});
+    mouse(window, WM_MOUSEMOVE, 17, 5);
+    mouse(window, WM_LBUTTONUP, 10, 10);
+    SetCursorPos({before.left + 90, before.top + 50});
+    mouse(window, WM_MOUSEMOVE, 80, 50);
+    window.GetWindowRect(&after);
+    EXPECT_EQ((POINT{after.left, after.top}), (POINT{before.left + 7, before.top - 5}));
+
+    window.SetSkinImage(solid(80, 40, RGB(1, 2, 3)).ref());
+    window.GetWindowRect(&after);
+    EXPECT_EQ((SIZE{after.width(), after.height()}), (SIZE{80, 40}));
+    window.DestroyWindow();
+    EXPECT_EQ(XS_WNDMAIN_wndmain1::GetMainWindowHandle(), 0u);
+}
+
 TEST_F(Widgets, NoneTakesTheKeyboardFocus) {
     Parent other;
     other.SetFocus();

@@ -127,10 +127,12 @@ private:
 
     void completed(uint32_t number, int status);
     int resultOf(const Wait& wait) const;
+    bool pumpForAnswer(const std::function<bool()>& done);
     void holdMedia(uint16_t posture);
     void onStatus(const MESSAGE_RECORD& message);
     void onControlMode(uint32_t mode);
     void reportRecord(ReportClass kind, const MESSAGE_RECORD& record);
+    void tell(const LINK_NOTICE& notice);
     void closeSensors();
     void closeUpload();
     int store(const std::string& path, const std::string& folder);
@@ -164,7 +166,7 @@ private:
 
     uint32_t nextCommand_ = 0;
     std::vector<Wait*> waits_;
-    bool notifying_ = false; ///< a report is being told; a wait inside it could never end
+    int telling_ = 0; ///< reports of the message channel that are being told, one inside the other
 
     int robotDesign_ = 1;
     bool sensorsWanted_ = false; ///< asked for before the robot has opened the channel

@@ -4,11 +4,13 @@
 #include <utility>
 
 #include "linkserver/link_manager.h"
+#include "platform/core/clock.h"
 
 namespace {
 
 constexpr int kAnswerLimitMs = 50'000;
 constexpr uint32_t kLastNumber = 0x7FFFFFFF;
+constexpr int kDeepest = 8; // a client that asks again inside each answer has to stop somewhere
 
 // The robot wants these after its posture or control changed under remote control.
 constexpr uint32_t kSettleMotion = 0x01001600;
@@ -55,7 +57,7 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
     nextCommand_ = command.number == kLastNumber ? 0 : command.number + 1;
     if (!wait)
         return int(command.number);
-    if (notifying_)
+    if (telling_ > 0 && (telling_ > kDeepest || !messages_->canReadOn()))
         return kInsideNotice;
 
     const bool wasRemote = record().remote != 0;
@@ -71,7 +73,7 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
                    : answer.status != -1;
     };
     waits_.push_back(&answer);
-    const bool answered = platform::pumpUntil(done, kAnswerLimitMs);
+    const bool answered = pumpForAnswer(done);
     std::erase(waits_, &answer);
 
     if (disconnectRequested_)
@@ -82,6 +84,22 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
     if (result == 0 && (command.code == kTakeControl || command.code == kGiveControlBack))
         record().remote = control;
     return result;
+}
+
+/// While a report is being told the loop does not read the channel on which the answer comes: that
+/// call has not returned. It happens to clients that ask inside their notice, and by chance to any.
+bool CLinkManager::pumpForAnswer(const std::function<bool()>& done) {
+    constexpr int kStepMs = 2;
+    if (telling_ == 0)
+        return platform::pumpUntil(done, kAnswerLimitMs);
+    const int64_t end = platform::clock().steadyMicros() + kAnswerLimitMs * int64_t(1000);
+    while (!platform::pumpUntil(done, kStepMs)) {
+        if (platform::clock().steadyMicros() > end)
+            return false;
+        if (const auto messages = messages_)
+            messages->readOn();
+    }
+    return true;
 }
 
 int CLinkManager::resultOf(const Wait& wait) const {
@@ -105,12 +123,16 @@ void CLinkManager::completed(uint32_t number, int status) {
             wait->status = robot == 4 || robot == 5 ? 1 : status;
 }
 
+void CLinkManager::tell(const LINK_NOTICE& notice) {
+    ++telling_;
+    server_.notifier.notice(slot_, kReportNotice, notice);
+    --telling_;
+}
+
 void CLinkManager::reportRecord(ReportClass kind, const MESSAGE_RECORD& message) {
     LINK_NOTICE notice{slot_, kind, int32_t(message.words[1] & 0xFFFF), {}, {}, {}};
     std::ranges::copy(message.words, notice.values);
-    const bool outer = std::exchange(notifying_, true);
-    server_.notifier.notice(slot_, kReportNotice, notice);
-    notifying_ = outer;
+    tell(notice);
 }
 
 void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
@@ -176,9 +198,7 @@ void CLinkManager::onStatus(const MESSAGE_RECORD& message) {
     }
     const LINK_NOTICE notice{slot_, kStatusReport, int32_t(uint32_t(posture) << 16 | told), {}, {},
                              {}};
-    const bool outer = std::exchange(notifying_, true);
-    server_.notifier.notice(slot_, kReportNotice, notice);
-    notifying_ = outer;
+    tell(notice);
 }
 
 void CLinkManager::onControlMode(uint32_t mode) {

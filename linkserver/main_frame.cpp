@@ -318,7 +318,6 @@ void CMainFrame::takeOut(int slot, HWND client) {
 }
 
 void CMainFrame::releaseSlot(int slot) {
-    notifier.post(slot, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, 0);
     std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
     Slot& own = slots_[size_t(slot)];
     own.login.reset();
@@ -327,6 +326,7 @@ void CMainFrame::releaseSlot(int slot) {
     if (own.robot)
         own.robot->closeMedia();
     CLIENT_RECORD& record = state.slot(slot);
+    const std::vector<HWND> windows(record.windows, record.windows + record.windowCount);
     record.windowCount = 0;
     record.lock = record.remote = record.remoteChanging = 0;
     std::ranges::fill(record.windows, 0);
@@ -335,6 +335,8 @@ void CMainFrame::releaseSlot(int slot) {
     std::ranges::fill(record.host, 0);
     std::ranges::fill(record.objectModes, 1);
     slotReady(slot);
+    for (const HWND window : windows) // who hears it may look at the record at once
+        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, 0);
     dialogs->stateChanged();
 }
 

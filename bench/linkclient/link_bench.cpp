@@ -83,10 +83,13 @@ private:
 
 // --- the link ----------------------------------------------------------------------------------
 
+platform::Process robot;
+
 void require(bool ok, const char* what) {
     if (ok)
         return;
     fprintf(stderr, "link_bench: %s\n", what);
+    robot.kill();
     exit(1);
 }
 
@@ -145,6 +148,36 @@ void benchPictures(CLUMEX& link, Observer& observer, int rounds) {
         });
 }
 
+void printRatio(const char* what, double ours, double theirs) {
+    printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n", what, ours / theirs, ours * 1e3,
+           theirs * 1e3);
+}
+
+/// Every motion locks the robot and gives it free again, and each time all windows are told.
+void benchWindows(CLUMEX& link, int others, int motions) {
+    const auto play = [&] {
+        return bench::seconds([&] {
+            for (int i = 0; i < motions; ++i)
+                require(link.PlayMotion(0x01001600, 0, 0, 0, 0) >= 0, "a motion was refused");
+        });
+    };
+    require(link.ExternalControl(1), "no control");
+    const double alone = play();
+    std::vector<std::unique_ptr<Observer>> observers;
+    std::vector<std::unique_ptr<CLUMEX>> links;
+    for (int i = 0; i < others; ++i) {
+        observers.push_back(std::make_unique<Observer>());
+        links.push_back(std::make_unique<CLUMEX>(observers.back()->window));
+        require(links.back()->Connect(kRobot.c_str(), "owner", "pass") >= 0 &&
+                    observers.back()->waitFor(WM_LUMEX_CLIENTUPDATE),
+                "no place for another window");
+    }
+    const std::string what =
+        "motions with " + std::to_string(others + 1) + " windows told, against one";
+    printRatio(what.c_str(), play(), alone);
+    require(link.InternalControl(1), "control stays");
+}
+
 double processorSeconds(uint32_t process) {
     std::ifstream file("/proc/" + std::to_string(process) + "/stat");
     std::string text;
@@ -177,7 +210,6 @@ int main(int argc, char** argv) {
     platform::setRegistryText(platform::RegistryRoot::CurrentUser, lumex::kSettingsKey, "ITP_PORT",
                               std::to_string(kImagePort));
     PingPong bare;
-    platform::Process robot;
     require(robot.start(platform::shippedFolder() + "standin",
                         {"--address", kRobot, "--web-port", "0", "--input", "no"}),
             "no stand-in");
@@ -214,6 +246,10 @@ int main(int argc, char** argv) {
         require(platform::pumpUntil([&] { return block.slots[0].windowCount == 1; }, 10'000),
                 "the second client stays");
 
+        benchWindows(link, brief ? 2 : 9, calls);
+        require(platform::pumpUntil([&] { return block.slots[0].windowCount == 1; }, 10'000),
+                "the other windows stay");
+
         link.Disconnect();
         observer.waitFor(WM_LUMEX_DISCONNECT);
         std::vector<double> times;
@@ -224,9 +260,7 @@ int main(int argc, char** argv) {
         }
         std::ranges::sort(times);
         const double trips = bench::seconds([&] { bare.play(12); });
-        printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n",
-               "connecting, against 12 bare round trips", times[times.size() / 2] / trips,
-               times[times.size() / 2] * 1e3, trips * 1e3);
+        printRatio("connecting, against 12 bare round trips", times[times.size() / 2], trips);
     }
     robot.kill();
     std::error_code ignored;

@@ -2,7 +2,6 @@
 
 size_t ReportSocket::receive(Bytes bytes) {
     ByteReader in(bytes);
-    size_t used = 0;
     if (left_ == 0) {
         const auto header = in.read<SESSION_FRAME_HEADER>();
         if (!in.ok())
@@ -11,17 +10,24 @@ size_t ReportSocket::receive(Bytes bytes) {
             lost(-1);
             return bytes.size();
         }
-        used = sizeof header;
         left_ = header.count;
     } else {
         const Bytes one = in.bytes(recordSize_);
         if (!in.ok())
             return 0;
-        used = recordSize_;
         --left_;
+        if (left_ == 0)
+            SendReady(); // before the event: whoever waits inside it may need the next packet
         record(one);
+        return recordSize_;
     }
-    if (left_ == 0 && isOpen()) // the event may have ended it
+    if (left_ == 0)
         SendReady();
-    return used;
+    return sizeof(SESSION_FRAME_HEADER);
+}
+
+void ReportSocket::readOn() {
+    const auto self = shared_from_this();
+    if (socket_)
+        socket_->readNow();
 }

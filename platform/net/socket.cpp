@@ -205,8 +205,8 @@ struct TcpSocket::State : std::enable_shared_from_this<State> {
                 break;
             used = std::min(used + more, bytes.size());
         }
-        if (descriptor >= 0)
-            in.assign(bytes.begin() + ptrdiff_t(used), bytes.end());
+        if (descriptor >= 0) // a call may have read on by itself
+            in.insert(in.begin(), bytes.begin() + ptrdiff_t(used), bytes.end());
     }
 
     int flush() {
@@ -264,6 +264,12 @@ int TcpSocket::send(std::span<const uint8_t> bytes) {
 
 bool TcpSocket::isSending() const {
     return !state_->out.empty();
+}
+
+void TcpSocket::readNow() {
+    const auto state = state_;
+    if (isOpen() && !state->connecting)
+        state->receive();
 }
 
 void TcpSocket::close() {

@@ -58,6 +58,9 @@ public:
     /// What does not leave at once waits. 0, or an error, which `onClosed` does not repeat.
     int send(std::span<const uint8_t> bytes);
     bool isSending() const;
+    /// Reads what is there without the message loop, for those who wait inside one of this socket's
+    /// own calls and need what comes next.
+    void readNow();
     /// Nothing is reported after it. What has arrived is read first, so that the other side gets
     /// our last bytes instead of a reset.
     void close();

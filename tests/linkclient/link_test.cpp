@@ -71,6 +71,32 @@ TEST_F(Link, DrivesTheRobot) {
     EXPECT_FALSE(link->IsConnect());
 }
 
+TEST_F(Link, AnswersWhoAsksInsideANotice) {
+    constexpr int kTooDeep = -38;
+    open();
+    std::vector<int> answers;
+    bool again = false;
+    observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM) {
+        if (message != WM_LUMEX_SEMANTICS || (wParam & 0xFFFF) != kCommand)
+            return;
+        if (again || answers.empty()) {
+            const size_t own = answers.size();
+            answers.push_back(1);
+            answers[own] = link->SendCmd(9, 1); // its own end is told inside
+        }
+    };
+    EXPECT_GE(link->SendCmd(9, 0), 0);
+    EXPECT_TRUE(platform::pumpUntil([&] { return !answers.empty(); }, 5000));
+    EXPECT_EQ(answers, std::vector<int>({0}));
+
+    again = true; // asks inside every answer
+    EXPECT_GE(link->SendCmd(9, 0), 0);
+    EXPECT_TRUE(
+        platform::pumpUntil([&] { return std::ranges::count(answers, kTooDeep) > 0; }, 5000));
+    again = false;
+    EXPECT_EQ(link->SendCmd(9, 1), 0);
+}
+
 TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
     open();
     ASSERT_TRUE(link->ExternalControl(1));

@@ -14,7 +14,8 @@ HostWidget::HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags)
     setMouseTracking(true);
     const Window* described = findWindow(window);
     // Its picture covers all of it, so nothing has to be filled below.
-    setAttribute(Qt::WA_OpaquePaintEvent, !described->parent && !(described->exStyle & WS_EX_LAYERED));
+    setAttribute(Qt::WA_OpaquePaintEvent,
+                 !described->parent && !(described->exStyle & WS_EX_LAYERED));
 }
 
 void HostWidget::paintEvent(QPaintEvent* event) {
@@ -57,7 +58,7 @@ void HostWidget::changeEvent(QEvent* event) {
 /// The user, or the desktop, has moved or sized the window. What the program does itself is
 /// recorded before Qt hears of it, and makes no difference here.
 void HostWidget::followDesktop() {
-    if (!isWindow() || !isVisible())
+    if (!isWindow() || !isVisible() || Placing::depth > 0)
         return;
     Backend::get().notice([window = window_] {
         Window* found = findWindow(window);

@@ -11,6 +11,13 @@ class HostWidget : public QWidget {
 public:
     HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags);
 
+    /// Held while the program itself places windows: what they report then is no news.
+    struct Placing {
+        Placing() { ++depth; }
+        ~Placing() { --depth; }
+        static inline int depth = 0;
+    };
+
 protected:
     void paintEvent(QPaintEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

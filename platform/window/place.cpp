@@ -41,14 +41,18 @@ Qt::WindowFlags flagsOf(const Window& window) {
 }
 
 /// The corner of a top-level window is that of its frame, so that the title bar is on the screen.
-void placeWidget(const Window& window, QWidget* widget) {
-    const RECT& place = window.rect;
+void placeWidget(Window& window, QWidget* widget) {
+    const HostWidget::Placing placing;
+    RECT& place = window.rect;
     if (window.parent) {
         widget->setGeometry(toQt(place));
-    } else {
-        widget->resize(place.width(), place.height());
-        widget->move(place.left, place.top);
+        return;
     }
+    widget->resize(place.width(), place.height());
+    widget->move(place.left, place.top);
+    // It may take only certain sizes.
+    place.right = place.left + widget->width();
+    place.bottom = place.top + widget->height();
 }
 
 /// The desktop has to know which sizes the window takes.
@@ -57,6 +61,7 @@ void limitSize(const Window& window, QWidget* widget) {
         return;
     const QSize size(window.rect.width(), window.rect.height());
     if (!(window.style & WS_THICKFRAME)) {
+        const HostWidget::Placing placing;
         widget->setFixedSize(size);
         return;
     }
@@ -64,6 +69,7 @@ void limitSize(const Window& window, QWidget* widget) {
     MINMAXINFO info;
     info.ptMaxTrackSize = {largest.width(), largest.height()};
     SendMessage(window.handle, WM_GETMINMAXINFO, 0, LPARAM(&info));
+    const HostWidget::Placing placing;
     widget->setMinimumSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y);
     widget->setMaximumSize(info.ptMaxTrackSize.x, info.ptMaxTrackSize.y);
 }
@@ -308,6 +314,7 @@ bool SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
         if (isSized)
             limitSize(*window, body->widget);
         placeWidget(*window, body->widget);
+        now = window->rect;
     }
     if (isSized) {
         InvalidateRect(handle, nullptr);

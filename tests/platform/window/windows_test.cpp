@@ -210,6 +210,16 @@ TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
     GetClientRect(top, &client);
     EXPECT_EQ((RECT{0, 0, 120, 90}), client);
     EXPECT_EQ(1, count(top, WM_SIZE));
+
+    // The program itself can do no more, and is told once of what it has done.
+    heard.clear();
+    SetWindowPos(top, 0, 150, 160, 50, 200, SWP_NOZORDER);
+    settle();
+    RECT place;
+    GetWindowRect(top, &place);
+    EXPECT_EQ((RECT{150, 160, 270, 360}), place);
+    EXPECT_EQ(1, count(top, WM_SIZE));
+    EXPECT_EQ(1, count(top, WM_MOVE));
     widgetOf(top)->close();
     settle();
     EXPECT_EQ(1, count(top, WM_CLOSE));

@@ -1,7 +1,7 @@
 #include "audio/pcm/resampler_channel.h"
 
 #include <algorithm>
-#include <functional>
+#include <cstring>
 #include <limits>
 #include <numeric>
 
@@ -26,7 +26,7 @@ void RESAMPLER_CHANNEL::buildKernel() {
             const double rise = value[k + 1] - value[k];
             const double b = 3 * rise - 2 * slope[k] - slope[k + 1];
             const double a = -2 * rise + slope[k] + slope[k + 1];
-            kernel_[size_t(phase)][size_t(kPoints - 1 - k)] =
+            kernel_[size_t(phase)][size_t(kWindow - 1 - k)] =
                 float(((a * t + b) * t + slope[k]) * t + value[k]);
         }
     }
@@ -38,39 +38,38 @@ void RESAMPLER_CHANNEL::PushSamples(const float* samples, int count) {
 }
 
 int RESAMPLER_CHANNEL::AvailableOutput() const {
-    const int64_t available = (int64_t(input_.size()) * phases_ - phase_) / step_;
+    const int64_t available = (int64_t(input_.size() - kWindow) * phases_ - phase_) / step_;
     return int(std::clamp<int64_t>(available, 0, std::numeric_limits<int>::max()));
 }
 
-void RESAMPLER_CHANNEL::produce(int count) {
-    output_.resize(size_t(count));
-    size_t used = 0;
-    for (float& out : output_) {
-        while (phase_ >= phases_) {
-            std::copy(history_.begin() + 1, history_.end(), history_.begin());
-            history_.back() = input_[used++];
-            phase_ -= phases_;
-        }
-        const Points& weights = kernel_[size_t(phase_)];
-        float sum = 0;
-        for (int i = 0; i < kPoints; ++i)
-            sum += history_[size_t(i)] * weights[size_t(i)];
-        out = sum;
+template <class Put>
+void RESAMPLER_CHANNEL::produce(int count, Put put) {
+    typedef float Four __attribute__((vector_size(16)));
+    const float* window = input_.data();
+    for (int i = 0; i < count; ++i) {
+        for (; phase_ >= phases_; phase_ -= phases_)
+            ++window;
+        Four samples[2], weights[2];
+        static_assert(sizeof samples == sizeof(Window));
+        std::memcpy(samples, window, sizeof samples);
+        std::memcpy(weights, kernel_[size_t(phase_)].data(), sizeof weights);
+        const Four sums = samples[0] * weights[0] + samples[1] * weights[1];
+        put(i, (sums[0] + sums[1]) + (sums[2] + sums[3]));
         phase_ += step_;
     }
-    input_.erase(input_.begin(), input_.begin() + std::ptrdiff_t(used));
+    input_.erase(input_.begin(), input_.begin() + (window - input_.data()));
 }
 
 int RESAMPLER_CHANNEL::PullSamples(float* out, int max) {
-    produce(std::clamp(max, 0, AvailableOutput()));
-    std::copy(output_.begin(), output_.end(), out);
-    return int(output_.size());
+    const int count = std::clamp(max, 0, AvailableOutput());
+    produce(count, [out](int i, float value) { out[i] = value; });
+    return count;
 }
 
 int RESAMPLER_CHANNEL::PullAdd(float* out, int max) {
-    produce(std::clamp(max, 0, AvailableOutput()));
-    std::transform(output_.begin(), output_.end(), out, out, std::plus<>());
-    return int(output_.size());
+    const int count = std::clamp(max, 0, AvailableOutput());
+    produce(count, [out](int i, float value) { out[i] += value; });
+    return count;
 }
 
 void RESAMPLER_CHANNEL::InitFixed(uint32_t inputRate, uint32_t outputRate, int block) {
@@ -79,7 +78,7 @@ void RESAMPLER_CHANNEL::InitFixed(uint32_t inputRate, uint32_t outputRate, int b
 }
 
 bool RESAMPLER_CHANNEL::NeedsInput() const {
-    return int64_t(input_.size()) <= (block_ * step_ + phase_) / phases_;
+    return int64_t(input_.size() - kWindow) <= (block_ * step_ + phase_) / phases_;
 }
 
 bool RESAMPLER_CHANNEL::PushAndCheck(const float* samples, int count) {
@@ -92,13 +91,13 @@ bool RESAMPLER_CHANNEL::PullFixed(float* out, int count) {
         return true;
     if (NeedsInput())
         return false;
-    produce(block_);
+    output_.resize(size_t(block_));
+    produce(block_, [this](int i, float value) { output_[size_t(i)] = value; });
     std::copy_n(output_.begin(), std::clamp(count, 0, block_), out);
     return true;
 }
 
 void RESAMPLER_CHANNEL::Reset() {
-    input_.clear();
+    input_.assign(kWindow, 0);
     phase_ = 0;
-    history_ = {};
 }

@@ -32,16 +32,18 @@ public:
 
 private:
     static constexpr int kPoints = 6;
-    using Points = std::array<float, kPoints>;
+    static constexpr int kWindow = 8; ///< two more, with no weight, make two quick steps of four
+    using Window = std::array<float, kWindow>;
 
     void buildKernel();
-    void produce(int count);
+    template <class Put>
+    void produce(int count, Put put);
 
     int64_t step_ = 1; ///< output steps, in parts of `phases_` to an input sample
     int64_t phases_ = 1;
     int64_t phase_ = 0;
-    std::vector<float> input_, output_;
+    std::vector<float> input_; ///< the last used samples, a window of them, and then the new ones
+    std::vector<float> output_;
     int block_ = 0;
-    Points history_ = {};        ///< oldest first
-    std::vector<Points> kernel_; ///< for each phase, in the order of the history
+    std::vector<Window> kernel_; ///< for each phase, in the order of the samples
 };

@@ -18,6 +18,23 @@ struct FileHeader {
 };
 static_assert(sizeof(FileHeader) == 24);
 
+/// Lowest and highest of each of 16 columns, over all rows.
+void foldRows(const float* samples, size_t rows, float* low, float* high) {
+    typedef float Four __attribute__((vector_size(16)));
+    Four lows[kLanes / 4], highs[kLanes / 4];
+    std::memcpy(lows, low, sizeof lows);
+    std::memcpy(highs, high, sizeof highs);
+    for (; rows > 0; --rows, samples += kLanes)
+        for (size_t i = 0; i < kLanes / 4; ++i) {
+            Four row;
+            std::memcpy(&row, samples + 4 * i, sizeof row);
+            lows[i] = row < lows[i] ? row : lows[i];
+            highs[i] = row > highs[i] ? row : highs[i];
+        }
+    std::memcpy(low, lows, sizeof lows);
+    std::memcpy(high, highs, sizeof highs);
+}
+
 } // namespace
 
 bool PEAK_HEADER::read(const char16_t* path) {
@@ -111,14 +128,14 @@ bool PEAKLEVELWRITER::Create(const char16_t* path, uint32_t inputsPerBlock, uint
 void PEAKLEVELWRITER::AddFrames(const float* samples, uint64_t count) {
     while (count > 0) {
         const uint64_t part = std::min<uint64_t>(count, inputsPerBlock_ - inputs_);
-        const size_t lanes = low_.size(), end = size_t(part) * channels_;
-        float *low = low_.data(), *high = high_.data();
-        for (size_t at = 0; at < end; at += lanes)
-            for (size_t i = 0, width = std::min(lanes, end - at); i < width; ++i) {
-                const float sample = samples[at + i];
-                low[i] = sample < low[i] ? sample : low[i];
-                high[i] = sample > high[i] ? sample : high[i];
-            }
+        const size_t end = size_t(part) * channels_;
+        const size_t quick = low_.size() == kLanes ? end / kLanes * kLanes : 0;
+        if (quick > 0)
+            foldRows(samples, quick / kLanes, low_.data(), high_.data());
+        for (size_t i = quick, lane = 0; i < end; ++i, lane = (lane + 1) % low_.size()) {
+            low_[lane] = std::min(low_[lane], samples[i]);
+            high_[lane] = std::max(high_[lane], samples[i]);
+        }
         samples += end;
         count -= part;
         inputs_ += uint32_t(part);
@@ -141,8 +158,9 @@ void PEAKLEVELWRITER::AddPeaks(const PEAK* peaks, size_t count) {
 void PEAKLEVELWRITER::complete() {
     const size_t first = completed_.size();
     completed_.resize(first + channels_, PEAK::none());
-    for (size_t i = 0; i < low_.size(); ++i)
-        completed_[first + i % channels_].add({low_[i], high_[i]});
+    for (size_t lane = 0; lane < low_.size(); lane += channels_)
+        for (size_t c = 0; c < channels_; ++c)
+            completed_[first + c].add({low_[lane + c], high_[lane + c]});
     std::ranges::fill(low_, PEAK::none().min);
     std::ranges::fill(high_, PEAK::none().max);
     inputs_ = 0;

@@ -176,7 +176,7 @@ void Self::draw(HDC context) {
         units_, [&](int64_t unit) { return std::trunc(spacing(unit)) > kLabelSpacing; });
     if (major == units_.end())
         return;
-    const auto [first, last] = std::minmax(PixelToValue(0), PixelToValue(length()));
+    const auto [first, last] = std::minmax({PixelToValue(0), PixelToValue(length())});
     const int thickness = isVertical_ ? area.width() : area.height();
     drawTicks(context, first, last, *major, thickness - tickLength_, true);
     if (major != units_.begin() && std::trunc(spacing(major[-1])) > kTickSpacing)

@@ -75,14 +75,18 @@ void closeContext(HDC context) {
 
 /// All pictures of windows have the same bytes for a pixel. Painting them would take a longer way.
 void copyPixels(const Raster& from, QImage& to, const QRegion& region) {
-    const QRect shared = QRect(0, 0, from.width(), from.height()) & to.rect();
-    for (const QRect& each : region & shared)
+    const QImage& source = from.image();
+    const uchar* const in = source.constBits();
+    uchar* const out = to.bits();
+    const qsizetype inStep = source.bytesPerLine(), outStep = to.bytesPerLine();
+    for (const QRect& each : region&(source.rect() & to.rect()))
         for (int y = each.top(); y <= each.bottom(); ++y)
-            std::memcpy(to.scanLine(y) + each.left() * 4, from.row(y) + each.left(),
+            std::memcpy(out + y * outStep + each.left() * 4, in + y * inStep + each.left() * 4,
                         size_t(each.width()) * 4);
 }
 
-/// Through the top-level widget: a parent and a child that both ask for themselves are painted twice.
+/// Through the top-level widget: a parent and a child that both ask for themselves are painted
+/// twice.
 void bringToScreen(const Body* body, const QRegion& region) {
     if (!body || !body->widget || !body->widget->isVisible())
         return;

@@ -239,6 +239,11 @@ TEST(Text, LinesAreMeasuredAsTheyAreDrawn) {
     EXPECT_GT(tabbed.cx, 50);
     EXPECT_LT(tabbed.cx, 70);
 
+    const SIZE wrapped = platform::DeviceContext::measureText(u"ロボットと話す", form.font.font(),
+                                                              60, platform::TEXT_WRAP);
+    EXPECT_LE(wrapped.cx, 60);
+    EXPECT_EQ(wrapped.cy, 14 + form.font.font().lineStep());
+
     XS_VIDEO_video3 surface;
     surface.Create(nullptr, 0, 200, 60);
     surface.Clear(RGB(255, 255, 255));

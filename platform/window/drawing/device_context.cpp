@@ -2,7 +2,6 @@
 
 #include <QImage>
 #include <QPainter>
-#include <QPainterPath>
 
 #include <algorithm>
 #include <cmath>
@@ -39,10 +38,8 @@ struct DeviceContext::Data {
     QImage* target = nullptr;
     std::unique_ptr<QPainter> own; // begins with the first stroke
     QPainter* borrowed = nullptr;
-    QTransform base;
     QRegion baseClip;
     bool clipped = false;
-    POINT origin;
 };
 
 DeviceContext::DeviceContext(QImage& target) : data_(std::make_unique<Data>()) {
@@ -52,7 +49,6 @@ DeviceContext::DeviceContext(QImage& target) : data_(std::make_unique<Data>()) {
 DeviceContext::DeviceContext(QPainter& painter) : data_(std::make_unique<Data>()) {
     painter.save();
     data_->borrowed = &painter;
-    data_->base = painter.transform();
     data_->clipped = painter.hasClipping();
     if (data_->clipped)
         data_->baseClip = painter.clipRegion();
@@ -74,27 +70,14 @@ QPainter& DeviceContext::painter() {
     return *data_->own;
 }
 
-void DeviceContext::setOrigin(int x, int y) {
-    data_->origin = {x, y};
-    if (painter().isActive())
-        painter().setTransform(QTransform::fromTranslate(x, y) * data_->base);
-}
-
-POINT DeviceContext::origin() const {
-    return data_->origin;
-}
-
 void DeviceContext::setClip(const Region* region) {
     QPainter& p = painter();
     if (!p.isActive())
         return;
-    const QTransform current = p.transform();
-    p.setTransform(data_->base);
     if (data_->clipped)
         p.setClipRegion(data_->baseClip);
     else
         p.setClipping(false);
-    p.setTransform(current);
     if (region)
         p.setClipRegion(region->qregion(), data_->clipped ? Qt::IntersectClip : Qt::ReplaceClip);
 }
@@ -154,21 +137,6 @@ void DeviceContext::drawFocusRect(const RECT& r) {
     // Light and dark in turns: seen on any ground.
     drawFrame(r, {.color = RGB(255, 255, 255)});
     drawFrame(r, {.color = RGB(32, 38, 46), .style = PenStyle::Dotted});
-}
-
-void DeviceContext::drawPolygon(const PointF* points, int count, const Pen* pen,
-                                const COLORREF* fill) {
-    QPainter& p = painter();
-    if (!p.isActive() || count < 2)
-        return;
-    QPolygonF polygon;
-    for (int i = 0; i < count; ++i)
-        polygon << QPointF(points[i].x, points[i].y);
-    p.setRenderHint(QPainter::Antialiasing);
-    p.setPen(toQPen(pen));
-    p.setBrush(toQBrush(fill));
-    p.drawPolygon(polygon);
-    p.setRenderHint(QPainter::Antialiasing, false);
 }
 
 void DeviceContext::drawEllipse(const RECT& rect, const Pen* pen, const COLORREF* fill) {

@@ -55,9 +55,6 @@ public:
 
     QPainter& painter();
 
-    /// Where (0, 0) lies on the target.
-    void setOrigin(int x, int y);
-    POINT origin() const;
     /// Null lifts the clip. The region is in coordinates of this context.
     void setClip(const Region* region);
 
@@ -67,7 +64,6 @@ public:
     void drawFrame(const RECT& rect, const Pen& pen); ///< inside the rectangle
     void drawFocusRect(const RECT& rect);
     /// Null leaves out the outline or the filling.
-    void drawPolygon(const PointF* points, int count, const Pen* pen, const COLORREF* fill);
     void drawEllipse(const RECT& rect, const Pen* pen, const COLORREF* fill);
     /// The arc from angle `start` over `sweep`, in radians, counter-clockwise from the right.
     void drawPie(double cx, double cy, double radius, double start, double sweep, const Pen* pen,

@@ -64,21 +64,4 @@ RECT Region::bounds() const {
     return {r.x(), r.y(), r.x() + r.width(), r.y() + r.height()};
 }
 
-bool Region::contains(int x, int y) const {
-    return region_->contains(QPoint(x, y));
-}
-
-void Region::add(const Region& other) {
-    *this = Region(region_->united(*other.region_));
-}
-void Region::intersect(const Region& other) {
-    *this = Region(region_->intersected(*other.region_));
-}
-void Region::subtract(const Region& other) {
-    *this = Region(region_->subtracted(*other.region_));
-}
-void Region::move(int dx, int dy) {
-    *this = Region(region_->translated(dx, dy));
-}
-
 } // namespace platform

@@ -21,11 +21,6 @@ public:
 
     bool empty() const;
     RECT bounds() const;
-    bool contains(int x, int y) const;
-    void add(const Region& other);
-    void intersect(const Region& other);
-    void subtract(const Region& other);
-    void move(int dx, int dy);
 
     const QRegion& qregion() const { return *region_; }
 

@@ -147,8 +147,8 @@ int CLUMEXClientWnd::command(int id, int wait, int p1, int p2, int p3, int p4) {
 int CLUMEXClientWnd::playMotion(uint32_t code, int secondForm, int wait, int p4, uint32_t p5) {
     request(kLockRequest, {1});
     const int answer = request(kPlayMotionRequest, {int(code), secondForm, wait, p4, int(p5)});
+    expect(Pending::PlayMotion, wait, answer); // its end may be told during the next request
     request(kLockRequest, {0});
-    expect(Pending::PlayMotion, wait, answer);
     return answer;
 }
 
@@ -484,8 +484,7 @@ void CLUMEXClientWnd::onNotice(uint32_t kind, const LINK_NOTICE& notice) {
              WPARAM(notice.word4), notice.code);
         return;
     case kVersionNotice:
-        serverVersion_.assign(notice.text, strnlen(notice.text, sizeof notice.text));
-        if (serverVersion_ != kLinkVersion) // the server waits for us: answer it first
+        if (strncmp(notice.text, kLinkVersion, sizeof notice.text) != 0) // answer the server first
             PostMessage(window_, kShowVersionError, 0, 0);
         return;
     }

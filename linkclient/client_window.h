@@ -119,7 +119,6 @@ private:
     SoundStream stream_;
     std::array<platform::SharedBlock, 4> blocks_;
     std::array<std::atomic<int>, size_t(Pending::Count)> pending_;
-    std::string serverVersion_;
     std::mutex speakerMutex_; ///< sound may come from another thread
     bool asked_[5] = {};      ///< services that this client waits for, by number
 };

@@ -24,13 +24,10 @@ int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form for
     const auto* own = window.record();
     if (own && own->lock)
         return LUMEX_LOCKED;
-    int answer;
-    {
-        const MovementLock lock(window);
-        answer = window.request(form == motions::Form::First ? kMotionRequest : kMotion2Request,
-                                record, wait);
-    }
-    window.expect(operation, wait, answer);
+    const MovementLock lock(window);
+    const int answer = window.request(
+        form == motions::Form::First ? kMotionRequest : kMotion2Request, record, wait);
+    window.expect(operation, wait, answer); // its end may be told while the lock is given back
     return answer;
 }
 
@@ -89,8 +86,8 @@ int CLUMEX::SetPosture(unsigned short number, int wait) {
         const MovementLock lock(*window_);
         answer = window_->request(kPlayMotionRequest,
                                   {int(posture.code), posture.secondForm, wait, 0, 0});
+        window_->expect(Pending::Posture, wait, answer);
     }
-    window_->expect(Pending::Posture, wait, answer);
     if (posture.thenSettles)
         window_->playMotion(motions::kSettle, 1, wait, 0, 0);
     return answer;

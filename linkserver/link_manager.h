@@ -43,7 +43,7 @@ public:
     platform::Endpoint local() const { return session_ ? session_->local() : platform::Endpoint{}; }
     uint32_t robotAddress() const { return robot_.address; }
 
-    /// As request 8: the slot's status word shows that a motion was asked for.
+    /// By code. The slot's status word shows that a motion was asked for.
     int PlayMotion(uint32_t code, bool secondForm, bool wait, bool reportsStart, uint32_t word84);
     int BuildCommandRecord(int id, bool wait, uint32_t p1, uint32_t p2, uint32_t p3, uint32_t p4);
     /// Without `wait` the command's number, with it 0 for success; else a negative result.

@@ -30,6 +30,8 @@ constexpr double kLeadIn = 0.2;
 constexpr char kFileFormats[] = "wav,mp3,asf";
 constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
 
+constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
+
 template <auto Free>
 struct FreeObject {
     template <class T>
@@ -58,7 +60,6 @@ std::vector<Place> placesOf(const std::string& name) {
     std::string kind = name.substr(0, colon);
     std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return std::tolower(c); });
     const std::string rest = name.substr(colon);
-    constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
     if (kind == "http")
         return {{kind + rest, kStreamFormats, kWeb, 80}};
     if (kind == "https")

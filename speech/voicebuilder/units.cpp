@@ -11,8 +11,9 @@ namespace voicebuilder {
 namespace {
 
 // Two of these make a mora: 150 ms, so about six and a half a second.
-constexpr int kOpening = ms(95); // consonant and vowel
-constexpr int kClosing = ms(55); // from the vowel to the middle of the next consonant
+constexpr int kOpening = ms(95);       // consonant and vowel
+constexpr int kClosing = ms(55);       // from the vowel to the middle of the next consonant
+constexpr int kShortestVowel = ms(50); // of the opening
 constexpr int kMora = kOpening + kClosing;
 constexpr int kWhispered = ms(80);
 constexpr int kHeldConsonant = ms(60);
@@ -78,6 +79,7 @@ struct UnitMaker::Consonant {
     bool isPalatal() const {
         return std::string_view("KGNHBPMRVDLScjJ").find(letter) != std::string_view::npos;
     }
+    bool isVoicedStop() const { return kind == Kind::Hum && *burst; }
     bool isVoiced() const { return kind == Kind::Hum || kind == Kind::Open; }
 };
 
@@ -87,15 +89,15 @@ const UnitMaker::Consonant* UnitMaker::consonantOf(char letter) {
         std::vector<Consonant> all = {
             {'k', Stop, "k", "k", 0, 35, 12, 0},        {'t', Stop, "t", "t", 0, 40, 12, 0},
             {'p', Stop, "p", "p", 0, 42, 15, 0},        {'c', Affricate, "j", "t", 'c', 35, 50, 0},
-            {'T', Affricate, "s", "t", 's', 35, 42, 0}, {'s', Fricative, "s", "", 's', 35, 40, 0},
-            {'S', Fricative, "j", "", 'S', 35, 42, 0},  {'h', Fricative, "h", "", 'h', 25, 32, 0},
+            {'T', Affricate, "s", "t", 's', 35, 42, 0}, {'s', Fricative, "s", "", 's', 37, 47, 0},
+            {'S', Fricative, "j", "", 'S', 37, 47, 0},  {'h', Fricative, "h", "", 'h', 25, 32, 0},
             {'f', Fricative, "f", "", 'f', 28, 32, 0},  {'F', Fricative, "f", "", 'f', 28, 32, 0},
             {'g', Hum, "g", "k", 0, 28, 22, -15},       {'d', Hum, "d", "t", 0, 28, 22, -15},
             {'b', Hum, "b", "p", 0, 30, 24, -15},       {'z', Hum, "s", "", 's', 25, 32, -8},
             {'j', Hum, "j", "", 'S', 25, 35, -8},       {'v', Open, kVelar, "", 0, 25, 25, -3},
             {'n', Open, "n", "", 0, 28, 32, -3},        {'m', Open, "m", "", 0, 30, 34, -3},
-            {'r', Open, kLateral, "", 0, 14, 20, -13},  {'y', Open, "j", "", 0, 25, 32, -8},
-            {'w', Open, kRounded, "", 0, 25, 25, -8},
+            {'r', Open, kLateral, "", 0, 14, 12, -9},   {'y', Open, "j", "", 0, 25, 32, -3},
+            {'w', Open, kRounded, "", 0, 25, 25, -3},
         };
         // The others differ from these in the way to the vowel only.
         for (const std::string_view pair :
@@ -269,8 +271,7 @@ Sound UnitMaker::vowel(char v) {
 Sound UnitMaker::rounded(char v, double time) {
     auto& known = vowels_['w'];
     if (known.level < 0) {
-        // Further away from an o than a u is.
-        known = between(middleOf("o", true), middleOf("u", true), 1.4);
+        known = middleOf("u", true); // rounder than a Japanese u
         known.level = spec_.level + consonantOf('w')->level;
     }
     const double way = std::clamp((time + ms(18)) / ms(60), 0.0, 1.0);
@@ -368,7 +369,7 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
         unit.voicedStart = before - ms(4);
         break;
     case Hum:
-        if (*consonant.burst) {
+        if (consonant.isVoicedStop()) {
             unit.burst = release(consonant.burst, burstVowel).burst;
             shorten(unit.burst, ms(12));
             unit.burstStart = before - ms(4);
@@ -383,14 +384,16 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
     case Open:
         break;
     }
+    unit.length = std::max(unit.length, unit.voicedStart + kShortestVowel);
     unit.voicedLength = unit.length - unit.voicedStart;
 
     // Other languages take their time from a j to the vowel.
     const double speed = palatal ? 2 : 1;
-    double time = consonant.kind == Open    ? -before
-                  : palatal                 ? -ms(5)
-                  : consonant.letter == 'h' ? ms(5)
-                                            : release(consonant.phone, v).voiceTime;
+    double time = consonant.kind == Open     ? -before
+                  : palatal                  ? -ms(5)
+                  : consonant.letter == 'h'  ? ms(5)
+                  : consonant.isVoicedStop() ? -ms(3) // its voice never stopped
+                                             : release(consonant.phone, v).voiceTime;
     for (int i = static_cast<int>(unit.voiced.size()); i < frames(unit.voicedLength); ++i) {
         unit.voiced.push_back({opening(phone, v, time)});
         time += kFrameStep * speed;

@@ -137,9 +137,9 @@ void Listener::learn(const voicebuilder::DiphoneVoice& voice, const std::string&
 Listener::Listener(const std::vector<const voicebuilder::DiphoneVoice*>& voices) {
     const std::pair<char, std::vector<const char*>> phones[] = {
         {'p', {"k", "t", "p"}},
-        {'s', {"s", "S", "c", "ts", "tS", "f", "h", "ch"}},
-        {'b', {"g", "d", "b", "dz", "dZ", "z"}},
-        {'n', {"n", "m", "J", "N:"}},
+        {'s', {"s", "S", "s~", "c", "c~", "ts", "tS", "f", "h", "ch"}},
+        {'b', {"g", "d", "b", "d~", "dz", "dZ", "z", "z~"}},
+        {'n', {"n", "m", "J", "n~"}},
         {'r', {"r", "l", "j", "w"}},
     };
     for (const auto* voice : voices) {

@@ -18,8 +18,16 @@ const voicebuilder::DiphoneVoice& recordings(const std::string& file) {
     static std::map<std::string, voicebuilder::DiphoneVoice> loaded;
     return loaded.try_emplace(file, kFestival + file).first->second;
 }
-const auto& italianWoman() {
-    return recordings("italian/lp_diphone/group/lp_diphone.group");
+/// Everybody whose recordings are in none of our voices.
+Listener& stranger() {
+    static Listener listener({
+        &recordings("czech/czech_dita/group/dita.group"),
+        &recordings("czech/czech_machac/group/machac.group"),
+        &recordings("czech/czech_ph/group/ph.group"),
+        &recordings("finnish/hy_fi_mv_diphone/group/mvlpc.group"),
+        &recordings("italian/lp_diphone/group/lp_diphone.group"),
+    });
+    return listener;
 }
 const auto& finnishWoman() {
     return recordings("finnish/suo_fi_lj_diphone/group/ljlpc.group");
@@ -85,8 +93,7 @@ INSTANTIATE_TEST_SUITE_P(All, Voice, testing::Values("ZEST3_VOICE.phd7", "ZEST4_
 } // namespace
 
 TEST_P(Voice, IsUnderstoodByWhoKnowsOnlyOthers) {
-    const bool isDefault = GetParam().starts_with("ZEST3");
-    Listener listener({&italianWoman(), isDefault ? &czechBoy() : &finnishWoman()});
+    Listener& listener = stranger();
     Listener::Vowels vowels;
     for (size_t i = 0; i < vowels.size(); ++i)
         for (const char consonant : {'k', 'p', 'n', 'm', 'r'})
@@ -112,8 +119,7 @@ TEST_P(Voice, IsUnderstoodByWhoKnowsOnlyOthers) {
     std::printf("%d moras: vowel of %.1f %%, consonant group of %.1f %%\n", moras, vowelShare,
                 groupShare);
     EXPECT_GE(vowelShare, 95) << misheard;
-    // Of the recorded boy himself this listener gets no more than 79 %.
-    EXPECT_GE(groupShare, isDefault ? 80 : 65) << misheard;
+    EXPECT_GE(groupShare, 80) << misheard;
 }
 
 TEST_P(Voice, ClicksNoMoreThanItsRecordings) {

@@ -125,10 +125,12 @@ bool XS_STREAMCD_streamcd1::readBlock(const Request& request, uint32_t* trackFra
     *trackFrames = uint32_t(reader_.GetTrackFrames(request.track));
     block_.resize(size_t(sectorsPerBlock_) * kSectorSize);
     bool ended = false;
-    return reader_.TestUnitReady(timeout_) &&
-           reader_.ReadTrackSectorsPadded(request.track, request.sector, sectorsPerBlock_,
-                                          block_.data(), kAttempts, timeout_, &ended) &&
-           !ended;
+    const auto read = [&](int32_t attempts) {
+        return reader_.ReadTrackSectorsPadded(request.track, request.sector, sectorsPerBlock_,
+                                              block_.data(), attempts, timeout_, &ended);
+    };
+    // Asking first whether the drive is ready would cost a slow one as much as reading.
+    return (read(1) || (reader_.TestUnitReady(timeout_) && read(kAttempts - 1))) && !ended;
 }
 
 void XS_STREAMCD_streamcd1::deliver(bool isRead, uint32_t trackFrames) {

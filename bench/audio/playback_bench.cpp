@@ -60,9 +60,9 @@ int main(int argc, char** argv) {
 
     // What the thread that plays has to do for one block, with everything sounding.
     const int blocks = isBrief ? 50 : 400;
-    const double length = blocks * double(kBlock) / kRate + 2;
-    const std::string music = folder.make("music.mp3", length);
-    const std::string talk = folder.make("talk.wav", length, "-ar 22050 -ac 1");
+    const double seconds = blocks * double(kBlock) / kRate + 2;
+    const std::string music = folder.make("music.mp3", seconds);
+    const std::string talk = folder.make("talk.wav", seconds, "-ar 22050 -ac 1");
     AUDIOFILE_GRAPH graph;
     open(graph, music);
     WAVEFILEPLAYER1::WAVEFILEPLAYER players[2];
@@ -82,7 +82,8 @@ int main(int argc, char** argv) {
         std::this_thread::sleep_for(std::chrono::milliseconds(isBrief ? 1 : 5));
     }
     std::ranges::sort(times);
-    std::printf("%-56s %8.3f %% of its time (99 of 100 blocks)\n",
-                "One block of a file and two speeches",
-                times[times.size() * 99 / 100] * 100 * kRate / kBlock);
+    const double worst = times[times.size() * 99 / 100], length = double(kBlock) / kRate;
+    std::printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n",
+                "Mixing a file and two speeches, against playing it", worst / length, worst * 1e3,
+                length * 1e3);
 }

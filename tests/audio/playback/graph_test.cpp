@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <thread>
@@ -214,4 +215,37 @@ TEST(AudioFileGraph, IsNotHeldByASilentServer) {
     EXPECT_FALSE(open(graph, radio.address()));
     ending.join();
     EXPECT_FALSE(open(graph, radio.address())) << "for good";
+}
+
+TEST(RenderQueue, MakesItsSourceWaitAtTheLimit) {
+    AUDIOMEDIACTRLRENDERFILTER1::CDump queue;
+    queue.SetSampleRate(8000);
+    queue.SetBlockSize(100);
+    queue.newSegment(2);
+    std::vector<int16_t> full(200, 32767);
+    std::vector<float> left(150), right(150);
+    float* const channels[] = {left.data(), right.data()};
+    queue.receive(full.data(), 50);
+    queue.ReadSamples(channels, 10);
+    EXPECT_EQ(left[0], 0) << "it does not run";
+
+    queue.Run();
+    std::atomic<bool> isThrough = false;
+    std::thread source([&] {
+        queue.receive(full.data(), 100);
+        isThrough = true;
+    });
+    while (queue.GetPosition() < 2 + 150 / 8000.0 - 1e-9)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_FALSE(isThrough);
+    queue.ReadSamples(channels, 51);
+    source.join();
+    EXPECT_EQ(right[50], 1);
+    queue.ReadSamples(channels, 150);
+    EXPECT_EQ(left[98], 1);
+    EXPECT_EQ(left[99], 0) << "silence behind what there is";
+
+    std::thread stopped([&] { queue.receive(full.data(), 100); });
+    queue.Stop();
+    stopped.join();
 }

@@ -81,6 +81,10 @@ struct SoundFile::Data {
     Input input;
     Decoder decoder;
     Resampler resampler;
+    struct Shape {
+        int rate = 0, format = 0, channels = 0;
+        bool operator==(const Shape&) const = default;
+    } shape; ///< of the frames that the resampler takes
     Packet packet{av_packet_alloc()};
     Frame frame{av_frame_alloc()};
     int rate = 0, stream = -1;
@@ -184,7 +188,11 @@ double SoundFile::Data::timeOf(const AVFrame& sound) {
 /// Converts a decoded frame into `ready`; null brings what the converter still holds. False when
 /// nothing came out.
 bool SoundFile::Data::take(const AVFrame* sound) {
-    if (!resampler) {
+    // A station, or a file of several parts, may change in the middle.
+    const Shape next =
+        sound ? Shape{sound->sample_rate, sound->format, sound->ch_layout.nb_channels} : shape;
+    if (!resampler || next != shape) {
+        shape = next;
         if (!sound || !makeResampler(*sound))
             return false;
         toDrop = std::max<int64_t>(0, std::llround((soughtTime - timeOf(*sound)) * rate));

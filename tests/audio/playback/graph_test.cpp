@@ -178,27 +178,35 @@ TEST(AudioFileGraph, PlaysACutFileAsFarAsItGoes) {
     }
 }
 
+TEST(AudioFileGraph, FollowsAChangeOfFormat) {
+    SoundFolder folder;
+    const std::string joined = folder.path("joined.mp3");
+    std::ofstream out(joined, std::ios::binary);
+    for (const char* options : {"", "-ar 22050 -ac 1", "-ar 48000"})
+        out << std::ifstream(folder.make("part.mp3", 1, options), std::ios::binary).rdbuf();
+    out.close();
+    AUDIOFILE_GRAPH graph;
+    ASSERT_TRUE(open(graph, joined) && graph.Run());
+    EXPECT_NEAR(double(play(graph).size()) / 2 / kRate, 3, 0.3);
+}
+
 TEST(AudioFileGraph, WaitsForAStreamThatStalls) {
     SoundFolder folder;
     const std::string file = folder.make("live.mp3", 5);
     const auto expected = folder.decode(file, kRate);
     std::ifstream in(file, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(in), {}};
-    Radio radio(bytes, bytes.size() / 2);
-
+    Radio radio(bytes, 32'000); // two seconds of it
     AUDIOFILE_GRAPH graph;
+    ASSERT_TRUE(open(graph, radio.address())) << "does not wait for more than it needs";
     std::thread server([&] {
-        while (!radio.isSilent())
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
         radio.goOn();
     });
-    const bool isOpen = open(graph, radio.address());
-    server.join();
-    ASSERT_TRUE(isOpen);
     EXPECT_FALSE(graph.CanSeek());
     ASSERT_TRUE(graph.Run());
     auto sound = play(graph);
+    server.join();
     ASSERT_GE(sound.size(), expected.size());
     sound.resize(expected.size() - 100); // a station does not say where filling sound begins
     EXPECT_LE(worst(sound, expected), 1);

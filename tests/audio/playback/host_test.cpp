@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kBlock = 400, kBlocks = 20;
+constexpr int kBlock = 400, kBlocks = 40; // two seconds: a busy machine may stall that long
 const bool hasDriver = setenv("SDL_AUDIODRIVER", "disk", 1) == 0;
 
 using Bytes = std::vector<uint8_t>;

@@ -1,7 +1,7 @@
 #pragma once
 // Discs made of numbers: every sample says where it lies.
 
-#include "platform/media/disc_drive.h"
+#include "platform/media/disc_image.h"
 
 #include <atomic>
 #include <chrono>

@@ -8,9 +8,10 @@ namespace voicebuilder {
 
 namespace {
 
-// Stored pulses carry the voice up to here; above it noise takes over.
-constexpr double kCrossover = 4600, kCrossoverWidth = 400; // Hz
-constexpr double kNoiseShare = 0.25; // steady noise is heard more than the pulses it stands for
+// Stored pulses carry the voice up to here; above it noise takes over. It does so little by little,
+// as in recordings: pulses alone buzz.
+constexpr double kCrossover = 3900, kCrossoverWidth = 1600; // Hz
+constexpr double kNoiseShare = 0.5; // steady noise is heard more than the pulses it stands for
 constexpr double kNoiseFloor = 1e-7;
 constexpr int kRounds = 12;
 

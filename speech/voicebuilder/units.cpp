@@ -510,7 +510,7 @@ UnitSound UnitMaker::end(char v) {
     const int count = frames(unit.length);
     unit.voiced.assign(count, {vowel(v)});
     for (int i = 0; i < count; ++i)
-        unit.voiced[i].voice.level -= 24 * std::pow(double(i) / (count - 1), 1.7);
+        unit.voiced[i].voice.level -= 24 * std::pow(double(i) / (count - 1), 3);
     return unit;
 }
 

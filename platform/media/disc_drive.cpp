@@ -3,6 +3,7 @@
 #include "platform/media/disc_image.h"
 
 #include <cdio/cdio.h>
+#include <cdio/logging.h>
 #include <cdio/mmc.h>
 
 #include <algorithm>
@@ -54,6 +55,7 @@ void setDiscDrives(std::vector<NamedDrive> drives) {
 std::vector<NamedDrive> discDrives() {
     if (!setDrives.empty())
         return setDrives;
+    cdio_loglevel_default = CDIO_LOG_ASSERT; // failures come as results
     std::vector<NamedDrive> drives;
     std::vector<std::string> known; // several names can lead to one drive
     char** devices = cdio_get_devices(DRIVER_LINUX);

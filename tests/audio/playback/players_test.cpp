@@ -205,3 +205,11 @@ TEST(DirectSoundHost, CallsForEveryBlockAndAllocatesNothing) {
     host.Close();
     platform::setClock(nullptr);
 }
+
+TEST(DirectSoundHost, OffersFormatsInTheirOrder) {
+    EXPECT_EQ(DSOUND_PLAYBACK::ListFormats().size(), 16u);
+    EXPECT_EQ(DSOUND_PLAYBACK::ListFormatsWide().size(), 28u);
+    const PCM_FORMAT_LIST capture = DSOUND_CAPTURE::ListFormats();
+    EXPECT_EQ(capture[5], (PCM_FORMAT_RECORD{44100, 16, 1})) << "by channels";
+    EXPECT_EQ(capture[9], (PCM_FORMAT_RECORD{48000, 8, 2})) << "by bits";
+}

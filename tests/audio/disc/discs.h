@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <mutex>
 #include <thread>
 
 inline int16_t sampleAt(int sector, int index) {
@@ -20,10 +21,12 @@ inline bool readSector(int sector, uint8_t* sound) {
 
 /// A drive that has its moods.
 struct MoodyDrive : platform::DiscDrive {
-    explicit MoodyDrive(std::vector<platform::DiscTrack> tracks)
-        : disc(std::make_shared<platform::DiscImage>(std::move(tracks), readSector)) {}
+    explicit MoodyDrive(std::vector<platform::DiscTrack> tracks) { insert(std::move(tracks)); }
+    void insert(std::vector<platform::DiscTrack> tracks) {
+        const std::lock_guard lock(mutex_);
+        disc_ = std::make_shared<platform::DiscImage>(std::move(tracks), readSector);
+    }
 
-    std::shared_ptr<platform::DiscImage> disc;
     std::atomic<int> complaints = 0; ///< commands that it refuses, from now on
     std::chrono::milliseconds delay{0};
     bool isLying = false; ///< about the length of its tables
@@ -38,11 +41,18 @@ struct MoodyDrive : platform::DiscDrive {
             return true;
         }
         std::this_thread::sleep_for(delay);
+        std::unique_lock lock(mutex_);
+        const auto disc = disc_;
+        lock.unlock();
         const bool result = disc->send(command, answer, milliseconds, status);
         if (isLying && command[0] == 0x43)
             answer[0] = answer[1] = answer[3] = 0xFF;
         return result;
     }
+
+private:
+    std::mutex mutex_;
+    std::shared_ptr<platform::DiscImage> disc_;
 };
 
 /// Puts the drive into the computer for as long as it lives.

@@ -133,8 +133,7 @@ TEST(StreamCd, DropsWhatWasReadBeforeASeek) {
     EXPECT_EQ(stream.GetStatus().trackFrames, 200u * kSectorFrames);
 
     // Another disc in the same drive.
-    drive->disc = std::make_shared<platform::DiscImage>(std::vector<DiscTrack>{{1, true, 1, 0, 60}},
-                                                        readSector);
+    drive->insert({{1, true, 1, 0, 60}});
     stream.StartTrack(stream.GetQuery().GetDriveInfo(0), 0, 0);
     waitFor([&] { return stream.GetStatus().ended; });
     EXPECT_EQ(stream.GetStatus().trackFrames, 60u * kSectorFrames);

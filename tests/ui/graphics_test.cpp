@@ -243,6 +243,12 @@ TEST(Text, LinesAreMeasuredAsTheyAreDrawn) {
                                                               60, platform::TEXT_WRAP);
     EXPECT_LE(wrapped.cx, 60);
     EXPECT_EQ(wrapped.cy, 14 + form.font.font().lineStep());
+    const auto width = [&](const char16_t* text) {
+        return platform::DeviceContext::measureText(text, form.font.font(), 300,
+                                                    platform::TEXT_WRAP)
+            .cx;
+    };
+    EXPECT_GT(width(u"  indented"), width(u"indented  "));
 
     XS_VIDEO_video3 surface;
     surface.Create(nullptr, 0, 200, 60);

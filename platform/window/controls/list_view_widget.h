@@ -70,6 +70,8 @@ protected:
         }
         if (owner_.customColors(index.row(), option.rect, own))
             painter->fillRect(option.rect, own.backgroundBrush);
+        else if (selectionModel()->isRowSelected(index.row(), {})) // also right of the last column
+            painter->fillRect(option.rect, own.palette.highlight());
         QTreeView::drawRow(painter, own, index);
     }
 

@@ -23,7 +23,11 @@ void breakLine(const QString& paragraph, const QFont& font, int width, QStringLi
     layout.beginLayout();
     for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
         line.setLineWidth(width);
-        lines << paragraph.mid(line.textStart(), line.textLength()).trimmed();
+        // The space at a break belongs to no line; one at the start of the text is wanted.
+        qsizetype length = line.textLength();
+        while (length > 0 && paragraph[line.textStart() + length - 1].isSpace())
+            --length;
+        lines << paragraph.mid(line.textStart(), length);
     }
     layout.endLayout();
 }

@@ -62,7 +62,7 @@ public:
                                 : isHeld ? QColor(214, 228, 231)
                                 : isOver ? QColor(236, 246, 247)
                                          : QColor(255, 255, 255);
-            drawField(*painter, option->rect, 5, fill,
+            drawField(*painter, option->rect, std::min(5, option->rect.height() / 4), fill,
                       hasFocus || isDefault || isOver ? accent : line);
             return;
         }
@@ -121,6 +121,13 @@ public:
             QStyleOptionSlider colored = *slider;
             colored.palette.setColor(QPalette::Highlight, systemColor(COLOR_HOTLIGHT));
             QProxyStyle::drawComplexControl(control, &colored, painter, widget);
+        } else if (const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option);
+                   combo && combo->editable) {
+            // A text field with an arrow in it. Dates look the same.
+            drawPrimitive(PE_PanelLineEdit, option, painter, widget);
+            QStyleOption arrow = *option;
+            arrow.rect = subControlRect(control, option, SC_ComboBoxArrow, widget);
+            drawPrimitive(PE_IndicatorArrowDown, &arrow, painter, widget);
         } else {
             QProxyStyle::drawComplexControl(control, option, painter, widget);
         }
@@ -141,7 +148,19 @@ public:
             return 28;
         if (metric == PM_HeaderMargin)
             return 5;
+        if (metric == PM_MenuVMargin)
+            return 4;
         return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    QRect subElementRect(SubElement element, const QStyleOption* option,
+                         const QWidget* widget) const override {
+        const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+        const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+        // Text begins where that of a combo box does.
+        return element == SE_LineEditContents && frame && frame->lineWidth > 0
+                   ? rect.adjusted(2, 0, -2, 0)
+                   : rect;
     }
 
     QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+
 namespace {
 
 TEST(FileDialogs, OpenWhereTheUserWasLast) {
@@ -55,9 +57,9 @@ TEST(Components, TheLastReleaseDeletes) {
     EXPECT_TRUE(isGone);
 
     isGone = false;
-    Shared member(&isGone, true);
-    member.AddRef();
-    EXPECT_EQ(0u, member.Release());
+    const auto member = std::make_unique<Shared>(&isGone, true);
+    member->AddRef();
+    EXPECT_EQ(0u, member->Release());
     EXPECT_FALSE(isGone);
 }
 

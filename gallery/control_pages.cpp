@@ -24,13 +24,13 @@ private:
     }
 
     void build() override {
-        control(WC_BUTTON, words(u"Choice", u"選択"), BS_GROUPBOX, 20, 14, 200, 128, 400);
+        control(WC_BUTTON, words(u"Choice", u"選択"), BS_GROUPBOX, 20, 18, 200, 124, 400);
         for (int i = 0; i < 2; ++i) {
             control(WC_BUTTON, i ? words(u"Off", u"オフ") : words(u"On", u"オン"),
-                    BS_AUTORADIOBUTTON | (i ? 0u : uint32_t(WS_GROUP)), 34, 38 + i * 24, 90, 20,
+                    BS_AUTORADIOBUTTON | (i ? 0u : uint32_t(WS_GROUP)), 34, 42 + i * 24, 90, 20,
                     401 + i);
             control(WC_BUTTON, i ? words(u"Ears", u"耳") : words(u"Tail", u"しっぽ"),
-                    BS_AUTOCHECKBOX, 130, 38 + i * 24, 80, 20, 403 + i);
+                    BS_AUTOCHECKBOX, 130, 42 + i * 24, 80, 20, 403 + i);
         }
         SendMessage(GetDlgItem(GetHwnd(), 401), BM_SETCHECK, BST_CHECKED, 0);
         SendMessage(GetDlgItem(GetHwnd(), 404), BM_SETCHECK, BST_CHECKED, 0);
@@ -78,7 +78,7 @@ private:
                 200, 18, 414);
         const HWND progress = control(PROGRESS_CLASS, u"", 0, 20, 182, 200, 16, 415);
         SendMessage(progress, PBM_SETPOS, 65, 0);
-        const HWND track = control(TRACKBAR_CLASS, u"", 0, 14, 206, 212, 30, 416);
+        const HWND track = control(TRACKBAR_CLASS, u"", 0, 20, 206, 200, 30, 416);
         SendMessage(track, TBM_SETPOS, 1, 40);
 
         control(WC_STATIC, words(u"Number, date, address", u"数値・日付・アドレス"), 0, 244, 162,

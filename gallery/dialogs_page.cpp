@@ -45,7 +45,10 @@ public:
     }
 
 private:
-    void onInit() { fillRobotItems(*this); }
+    void onInit() {
+        fillRobotItems(*this);
+        SetItemText(IDCANCEL, words(u"Cancel", u"キャンセル"));
+    }
     void onOk() { End(IDOK); }
     void onCancel() { End(IDCANCEL); }
 };
@@ -163,7 +166,7 @@ private:
     }
     void openFolders() {
         FILELISTDLG1::XS_FILELISTDLG dialog;
-        dialog.Init(u"/usr/share", 3);
+        dialog.Init(u"/usr", 9);
         if (dialog.DoModal(GetLanguageModule(), this))
             say(platform::toWide(std::to_string(dialog.GetFolderCount()) + " folders"));
     }

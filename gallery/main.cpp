@@ -95,8 +95,9 @@ public:
     Photographer(Gallery& gallery, std::string folder)
         : gallery_(gallery), folder_(std::move(folder)) {
         platform::createFolders(folder_);
+        // A picture of the blinking battery falls into the time when it is lit.
         timer_.Register(
-            nullptr, 700, [](void* self) { static_cast<Photographer*>(self)->next(); }, this, true);
+            nullptr, 550, [](void* self) { static_cast<Photographer*>(self)->next(); }, this, true);
         timer_.Create();
     }
 
@@ -158,7 +159,7 @@ int main(int argc, char** argv) {
     std::string folder;
     for (int i = 1; i < argc; ++i) {
         if (!std::strcmp(argv[i], "--japanese"))
-            gallery::showJapanese(true);
+            gallery::showJapanese();
         else if (!std::strcmp(argv[i], "--pictures") && i + 1 < argc)
             folder = argv[++i];
         else

@@ -3,7 +3,10 @@
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 #include "platform/window/controls.h"
+#include "platform/window/dialogs.h"
 #include "ui/graphics/imageframes.h"
+
+#include <cstdlib>
 
 namespace gallery {
 namespace {
@@ -26,8 +29,10 @@ ui::Image picture(const std::u16string& name) {
 const char16_t* words(const char16_t* english, const char16_t* japanese) {
     return isJapanese ? japanese : english;
 }
-void showJapanese(bool japanese) {
-    isJapanese = japanese;
+void showJapanese() {
+    isJapanese = true;
+    setenv("LC_ALL", "ja_JP.UTF-8", 1); // the texts of the system's own dialogs
+    SetDialogLanguage("ja");
 }
 
 Page::Page(Ground ground) : ground_(ground) {

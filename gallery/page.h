@@ -18,7 +18,7 @@ ui::Image picture(const std::u16string& name);
 
 /// One of two texts, by the language that the gallery shows.
 const char16_t* words(const char16_t* english, const char16_t* japanese);
-void showJapanese(bool japanese);
+void showJapanese(); ///< before anything else
 
 /// A page: captions, and widgets that tell in the line below what they report.
 class Page : public XS_IMAGEBASE_wndtype1base2 {

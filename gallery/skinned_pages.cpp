@@ -141,8 +141,7 @@ class Pictures : public Page {
         for (int i = 0; i < 3; ++i) {
             auto& image = add<IMAGEWND2::XS_IMAGEWND>();
             image.RegisterClass(nullptr);
-            const ui::Image shown = picture(i == 2 ? u"PAD_KNOB0" : u"SPLASH");
-            image.SetImage(shown.ref(), false);
+            image.SetImage(picture(u"PAD_BASE0").ref(), false);
             image.SetImageMode(i == 0 ? 2 : i == 1 ? 1 : 0, false);
             image.SetCaption(words(u"caption", u"見出し"), false);
             image.SetTextColor(RGB(255, 255, 255), false);

@@ -96,8 +96,8 @@ const UnitMaker::Consonant* UnitMaker::consonantOf(char letter) {
             {'b', Hum, "b", "p", 0, 30, 24, -15},       {'z', Hum, "s", "", 's', 25, 32, -8},
             {'j', Hum, "j", "", 'S', 25, 35, -8},       {'v', Open, kVelar, "", 0, 25, 25, -3},
             {'n', Open, "n", "", 0, 28, 32, -3},        {'m', Open, "m", "", 0, 30, 34, -3},
-            {'r', Open, kLateral, "", 0, 14, 12, -9},   {'y', Open, "j", "", 0, 25, 32, -3},
-            {'w', Open, kRounded, "", 0, 25, 25, -3},
+            {'r', Open, kLateral, "", 0, 14, 12, -11},  {'y', Open, "j", "", 0, 25, 32, -1},
+            {'w', Open, kRounded, "", 0, 28, 32, -4},
         };
         // The others differ from these in the way to the vowel only.
         for (const std::string_view pair :
@@ -271,7 +271,8 @@ Sound UnitMaker::vowel(char v) {
 Sound UnitMaker::rounded(char v, double time) {
     auto& known = vowels_['w'];
     if (known.level < 0) {
-        known = middleOf("u", true); // rounder than a Japanese u
+        // Lips are a little further apart than for the recorded u.
+        known = between(middleOf("o", true), middleOf("u", true), 0.75);
         known.level = spec_.level + consonantOf('w')->level;
     }
     const double way = std::clamp((time + ms(18)) / ms(60), 0.0, 1.0);

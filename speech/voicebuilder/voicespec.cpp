@@ -28,7 +28,7 @@ const std::vector<VoiceSpec>& voiceSpecs() {
             .nasal = {{"N", 1}},
             .sh = "s~",
             .ch = "c~",
-            .basePitch = 215,
+            .basePitch = 200,
             .pitchRange = 60,
             .stretch = 1.06,
             .level = kUsualLevel + kThird,

@@ -9,8 +9,8 @@ std::optional<Recognition> readRecognition(std::span<const uint8_t> block) {
     Recognition found;
     const bool isThere = in.u32() == tagOf("REJP");
     found.stamp = int32_t(in.u32());
-    found.value = in.read<uint8_t>();
-    in.read<uint8_t>();
+    found.value = in.value<uint8_t>();
+    in.value<uint8_t>();
     const int announced = in.u16();
     found.list = in.bytes(kRecognitionList);
     if (!isThere || !in.ok())

@@ -66,7 +66,7 @@ void Link::later(Milliseconds delay, void (Link::*work)()) {
 
 size_t Link::frame(Bytes bytes) {
     ByteReader in(bytes);
-    const auto header = in.read<SESSION_FRAME_HEADER>();
+    const auto header = in.value<SESSION_FRAME_HEADER>();
     if (!in.ok())
         return 0;
     size_t payload = 0;
@@ -146,7 +146,7 @@ void Link::answerQuery(ByteReader in, uint32_t count) {
     ByteWriter out;
     out.tag("SVST").u32(count).u32(0);
     for (uint32_t i = 0; i < count; ++i) {
-        const auto id = in.read<SERVICE_ID>();
+        const auto id = in.value<SERVICE_ID>();
         out.put(id).u32(statusFor(common_.script.queryStatus, id));
     }
     session_.send(out.data());
@@ -266,10 +266,10 @@ void Link::reportSurroundings() {
 
 size_t Link::command(Bytes bytes) {
     ByteReader in(bytes);
-    const auto header = in.read<SESSION_FRAME_HEADER>();
+    const auto header = in.value<SESSION_FRAME_HEADER>();
     std::vector<ROBOT_COMMAND_RECORD> records;
     for (uint32_t i = 0; in.ok() && i < header.count; ++i)
-        records.push_back(in.read<ROBOT_COMMAND_RECORD>());
+        records.push_back(in.value<ROBOT_COMMAND_RECORD>());
     if (!in.ok())
         return 0;
     commands_->send(ByteWriter().tag("RDY ").u32(1).data());

@@ -28,7 +28,7 @@ SensorStream::SensorStream(Common& common, int descriptor)
 
 size_t SensorStream::packet(Bytes bytes) {
     ByteReader in(bytes);
-    const auto header = in.read<SESSION_FRAME_HEADER>();
+    const auto header = in.value<SESSION_FRAME_HEADER>();
     if (!in.ok())
         return 0;
     if (header.tag == tagOf("SRDY")) {

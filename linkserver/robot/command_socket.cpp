@@ -16,7 +16,7 @@ int CCommandSocket::sendNext() {
 
 size_t CCommandSocket::receive(Bytes bytes) {
     ByteReader in(bytes);
-    const auto answer = in.read<SESSION_FRAME_HEADER>();
+    const auto answer = in.value<SESSION_FRAME_HEADER>();
     if (!in.ok())
         return 0;
     if (answer.tag != tagOf("RDY ")) {

@@ -3,7 +3,7 @@
 size_t ReportSocket::receive(Bytes bytes) {
     ByteReader in(bytes);
     if (left_ == 0) {
-        const auto header = in.read<SESSION_FRAME_HEADER>();
+        const auto header = in.value<SESSION_FRAME_HEADER>();
         if (!in.ok())
             return 0;
         if (header.tag != tag_ || header.count > kMostRecords) {

@@ -40,7 +40,7 @@ public:
 
 private:
     void record(Bytes bytes) override {
-        events_.OnMessage(ByteReader(bytes).read<MESSAGE_RECORD>());
+        events_.OnMessage(ByteReader(bytes).value<MESSAGE_RECORD>());
     }
     void lost(int error) override { events_.OnMessageSocketLost(); }
 
@@ -63,7 +63,7 @@ public:
 
 private:
     void record(Bytes bytes) override {
-        events_.OnSemantics(ByteReader(bytes).read<SEMANTICS_RECORD>());
+        events_.OnSemantics(ByteReader(bytes).value<SEMANTICS_RECORD>());
     }
     void lost(int error) override { events_.OnSemanticsSocketLost(); }
 

@@ -57,7 +57,7 @@ void CSensorSocket::lost(int error) {
 
 size_t CSensorSocket::receive(Bytes bytes) {
     ByteReader in(bytes);
-    const auto header = in.read<SESSION_FRAME_HEADER>();
+    const auto header = in.value<SESSION_FRAME_HEADER>();
     if (!in.ok())
         return 0;
     const uint64_t size = payloadSize(header.tag, header.count);
@@ -87,7 +87,7 @@ size_t CSensorSocket::receive(Bytes bytes) {
         payload.u32();
         std::vector<SENSOR_DATA_RECORD> records;
         for (uint32_t i = 0; i < header.count; ++i)
-            records.push_back(payload.read<SENSOR_DATA_RECORD>());
+            records.push_back(payload.value<SENSOR_DATA_RECORD>());
         events_.OnSensorData(records);
     }
     return sizeof header + size_t(size);

@@ -138,7 +138,7 @@ int CSessionSocket::RequestServices(Request request, SERVICE_OPEN_RECORD* record
 
 size_t CSessionSocket::receive(Bytes bytes) {
     ByteReader in(bytes);
-    const auto header = in.read<SESSION_FRAME_HEADER>();
+    const auto header = in.value<SESSION_FRAME_HEADER>();
     if (!in.ok())
         return 0;
     const uint64_t size = payloadSize(header.tag, header.count);
@@ -229,7 +229,7 @@ int CSessionSocket::serviceStatus(uint32_t count, Bytes payload) {
     bool matched = false;
     int firstClass = kUnknownService;
     for (uint32_t i = 0; i < count; ++i) {
-        const auto answer = in.read<SERVICE_QUERY_RECORD>();
+        const auto answer = in.value<SERVICE_QUERY_RECORD>();
         if (i == 0)
             firstClass = serviceClassOf(answer.id);
         for (auto& list : queries_)
@@ -251,7 +251,7 @@ int CSessionSocket::serviceOpened(uint32_t count, Bytes payload) {
     bool matched = false;
     int firstClass = kUnknownService;
     for (uint32_t i = 0; i < count; ++i) {
-        const auto answer = in.read<SERVICE_OPEN_RECORD>();
+        const auto answer = in.value<SERVICE_OPEN_RECORD>();
         if (i == 0)
             firstClass = serviceClassOf(answer.id);
         for (auto& list : requests_)

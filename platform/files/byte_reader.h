@@ -20,8 +20,9 @@ public:
     bool ok() const { return ok_; }
     size_t size() const { return size_; }
     size_t position() const { return position_; }
-    /// Every count from outside is compared with it before room is made.
-    size_t left() const { return size_ - position_; }
+    /// Every count from outside is compared with it before room is made. Nothing is left after a
+    /// failure, so a loop that asks for it ends.
+    size_t left() const { return ok_ ? size_ - position_ : 0; }
 
     uint8_t u8() { return value<uint8_t>(); }
     uint16_t u16() { return value<uint16_t>(); }

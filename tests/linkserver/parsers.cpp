@@ -72,8 +72,8 @@ template <class Read>
 void eachDatagram(Bytes bytes, Read read) {
     ByteReader in(bytes);
     while (in.left() >= 2) {
-        const size_t size = std::min<size_t>(in.u16(), in.left());
-        read(in.bytes(size));
+        const size_t size = in.u16();
+        read(in.bytes(std::min(size, in.left())));
     }
 }
 
@@ -91,8 +91,8 @@ void readRequests(Bytes bytes) {
     ByteReader in(bytes);
     while (in.left() >= 6) {
         const uint32_t kind = in.u32();
-        const size_t size = std::min<size_t>(in.u16(), in.left());
-        frame.serve(client, kind, in.bytes(size));
+        const size_t size = in.u16();
+        frame.serve(client, kind, in.bytes(std::min(size, in.left())));
     }
     platform::pumpWaiting();
 }

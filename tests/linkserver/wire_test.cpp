@@ -221,7 +221,7 @@ TEST_F(Session, AsksForManyServicesInBatches) {
     for (uint32_t i = 0; i < 20; ++i)
         records[i].id = {2, 0, i, 0};
     session_->ListServices(records, 20);
-    EXPECT_EQ(answer(8 + 16 * 16).read<SESSION_FRAME_HEADER>().count, 16u);
+    EXPECT_EQ(answer(8 + 16 * 16).value<SESSION_FRAME_HEADER>().count, 16u);
 
     const auto reply = [&](uint32_t sub) {
         session_->receive(
@@ -232,5 +232,5 @@ TEST_F(Session, AsksForManyServicesInBatches) {
     EXPECT_EQ(records[3].status, 0u);
     reply(3); // nothing waits for it any more
     EXPECT_EQ(status_.size(), 1u);
-    EXPECT_EQ(answer(8 + 4 * 16).read<SESSION_FRAME_HEADER>().count, 4u);
+    EXPECT_EQ(answer(8 + 4 * 16).value<SESSION_FRAME_HEADER>().count, 4u);
 }

@@ -92,8 +92,8 @@ const UnitMaker::Consonant* UnitMaker::consonantOf(char letter) {
             {'T', Affricate, "s", "t", 's', 35, 42, 0}, {'s', Fricative, "s", "", 's', 37, 47, 0},
             {'S', Fricative, "j", "", 'S', 37, 47, 0},  {'h', Fricative, "h", "", 'h', 25, 32, 0},
             {'f', Fricative, "f", "", 'f', 28, 32, 0},  {'F', Fricative, "f", "", 'f', 28, 32, 0},
-            {'g', Hum, "g", "k", 0, 28, 22, -15},       {'d', Hum, "d", "t", 0, 28, 22, -15},
-            {'b', Hum, "b", "p", 0, 30, 24, -15},       {'z', Hum, "s", "", 's', 25, 32, -8},
+            {'g', Hum, "g", "k", 0, 28, 30, -15},       {'d', Hum, "d", "t", 0, 28, 30, -15},
+            {'b', Hum, "b", "p", 0, 30, 32, -15},       {'z', Hum, "s", "", 's', 25, 32, -8},
             {'j', Hum, "j", "", 'S', 25, 35, -8},       {'v', Open, kVelar, "", 0, 25, 25, -3},
             {'n', Open, "n", "", 0, 28, 32, -3},        {'m', Open, "m", "", 0, 30, 34, -3},
             {'r', Open, kLateral, "", 0, 14, 12, -11},  {'y', Open, "j", "", 0, 25, 32, -1},
@@ -128,7 +128,7 @@ UnitMaker::UnitMaker(const VoiceSpec& spec)
     };
     hisses_['s'] = average5(voice_, "s", -ms(35));
     hisses_['S'] = average5(noises_, spec.sh, -ms(35));
-    hisses_['c'] = average5(noises_, spec.ch, -ms(15));
+    hisses_['c'] = average5(noises_, spec.ch, -ms(30));
     hisses_['f'] = average5(voice_, "f", -ms(30));
     hisses_['C'] = between(hisses_['S'], vowel('i'), 0.35); // of "hi"
     for (const char v : std::string_view("aiueo"))
@@ -147,7 +147,7 @@ std::vector<double> UnitMaker::noisePower(char name) const {
         // Breath lacks the fall of the voice.
         const double frequency = 11025.0 * i / (kBins - 1);
         if (synth::isWhisperedVowel(name))
-            power[i] *= std::pow(std::max(frequency, 100.0) / 1000, 2.5);
+            power[i] *= std::pow(std::max(frequency, 100.0) / 1000, frequency < 1000 ? 6 : 1.5);
         else if (frequency < 400)
             power[i] *= std::pow(std::max(frequency, 50.0) / 400, 3);
         sum += power[i] / (kBins - 1);
@@ -383,6 +383,8 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
         }
         break;
     case Open:
+        if (palatal)
+            unit.voiced.assign(frames(before), {centre(consonant, v)});
         break;
     }
     unit.length = std::max(unit.length, unit.voicedStart + kShortestVowel);
@@ -390,8 +392,8 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
 
     // Other languages take their time from a j to the vowel.
     const double speed = palatal ? 2 : 1;
-    double time = consonant.kind == Open     ? -before
-                  : palatal                  ? -ms(5)
+    double time = palatal                    ? -ms(5)
+                  : consonant.kind == Open   ? -before
                   : consonant.letter == 'h'  ? ms(5)
                   : consonant.isVoicedStop() ? -ms(3) // its voice never stopped
                                              : release(consonant.phone, v).voiceTime;
@@ -399,7 +401,7 @@ UnitSound UnitMaker::openMora(const Consonant& consonant, char v) {
         unit.voiced.push_back({opening(phone, v, time)});
         time += kFrameStep * speed;
     }
-    if (consonant.kind == Open)
+    if (consonant.kind == Open && !palatal)
         pull(unit.voiced, centre(consonant, v), before, false);
     pull(unit.voiced, vowel(v), palatal ? ms(35) : kVowelJoint, true);
     return unit;

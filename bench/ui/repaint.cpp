@@ -30,7 +30,7 @@ ui::Image drawn(int width, int height, bool round) {
 
 class Panel : public XS_IMAGEBASE_wndtype1base2 {
 public:
-    Panel(const ui::Image& ground, const ui::Image& button) {
+    Panel(const ui::Image& ground, const ui::Image& button) : button_(button) {
         SetImageOnly(ground.ref());
         RegisterClass(nullptr, u"BenchPanel");
         Create(0, WS_POPUP, 0, 0, {}, 0);
@@ -51,8 +51,17 @@ public:
             each.Invalidate(nullptr, false);
         platform::pumpWaiting(); // each window paints itself, then all of it reaches the screen
     }
+    /// As after a change: the surfaces are drawn anew as well.
+    void redraw() {
+        DrawBackground();
+        Redraw();
+        for (XS_IMAGEBUTTON_imagebutton2& each : buttons_)
+            each.SetStateImage(0, 0, button_.ref(), false);
+        platform::pumpWaiting();
+    }
 
 private:
+    ui::Image button_;
     XS_IMAGEBUTTON_imagebutton2 buttons_[kButtons];
 };
 
@@ -93,6 +102,8 @@ int main(int argc, char** argv) {
     bench::compare(
         "skinned window with 20 buttons: all paint anew", rounds, [&] { ours.repaint(); },
         [&] { theirs.repaint(); });
+    bench::compare(
+        "the same, all drawn anew", rounds, [&] { ours.redraw(); }, [&] { theirs.repaint(); });
     bench::compare(
         "the same, uncovered by another window", rounds, [&] { ours.Update(); },
         [&] { theirs.repaint(); });

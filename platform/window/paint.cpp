@@ -87,11 +87,11 @@ void copyPixels(const Raster& from, QImage& to, const QRegion& region) {
 
 /// Through the top-level widget: a parent and a child that both ask for themselves are painted
 /// twice.
-void bringToScreen(const Body* body, const QRegion& region) {
+void bringToScreen(const Body* body, const QRect& part) {
     if (!body || !body->widget || !body->widget->isVisible())
         return;
     QWidget* top = body->widget->window();
-    top->update((region & body->widget->rect()).translated(body->widget->mapTo(top, QPoint())));
+    top->update((part & body->widget->rect()).translated(body->widget->mapTo(top, QPoint())));
 }
 
 QRect clientArea(const Window& window) {
@@ -220,9 +220,16 @@ void ShowRaster(HWND handle, const Raster& picture, const Region* part) {
     if (!body || picture.empty())
         return;
     ensureApplication();
-    QImage& target = *pictureOf(*window, *body);
+    const std::shared_ptr<QImage>& kept = pictureOf(*window, *body);
+    QImage& target = *kept;
     const QRegion shown = part ? part->qregion() : QRegion(clientArea(*window));
-    if (target.devicePixelRatio() == 1) {
+    const bool isWhole = shown.rectCount() == 1 && shown.boundingRect() == target.rect() &&
+                         picture.image().size() == target.size() &&
+                         picture.image().format() == target.format();
+    const bool isBeingDrawn = kept.use_count() > 1; // through an open context
+    if (target.devicePixelRatio() == 1 && isWhole && !isBeingDrawn) {
+        target = picture.share();
+    } else if (target.devicePixelRatio() == 1) {
         copyPixels(picture, target, shown);
     } else {
         QPainter painter(&target);
@@ -231,7 +238,7 @@ void ShowRaster(HWND handle, const Raster& picture, const Region* part) {
         painter.setClipRegion(shown);
         painter.drawImage(QPointF(0, 0), picture.image());
     }
-    bringToScreen(body, shown);
+    bringToScreen(body, shown.boundingRect());
 }
 
 namespace {

@@ -25,11 +25,6 @@ void XS_VIDEORAM_videoram1::Create(SIZE* out, HWND, int width, int height, Kind 
         *out = size_;
 }
 
-void XS_VIDEORAM_videoram1::Erase() {
-    for (int y = 0; y < pixels_.height(); ++y)
-        std::fill_n(pixels_.row(y), pixels_.width(), pixels_.opaque() ? 0xFF000000u : 0u);
-}
-
 IMAGEREF XS_VIDEORAM_videoram1::CaptureImage(IMAGEREF* out, bool useKey, COLORREF key) const {
     std::vector<uint8_t> rgba(size_t(size_.cx) * size_.cy * 4);
     uint8_t* pixel = rgba.data();

@@ -16,7 +16,7 @@ public:
     /// The width in memory is a multiple of 4.
     void GetBufferSize(SIZE* out) const { *out = {pixels_.width(), pixels_.height()}; }
     /// Every pixel fully transparent; black where alpha does not count.
-    void Erase();
+    void Erase() { pixels_.erase(); }
     HDC GetDC() { return &pixels_.context(); }
 
     /// A new stored picture with one reference; pixels in the key colour are transparent. NO_IMAGE

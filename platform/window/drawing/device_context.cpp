@@ -82,6 +82,10 @@ void DeviceContext::setClip(const Region* region) {
         p.setClipRegion(region->qregion(), data_->clipped ? Qt::IntersectClip : Qt::ReplaceClip);
 }
 
+void DeviceContext::rest() {
+    data_->own.reset();
+}
+
 void DeviceContext::fillRect(const RECT& rect, COLORREF color) {
     if (painter().isActive())
         painter().fillRect(toQRect(rect), toQColor(color));

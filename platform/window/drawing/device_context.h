@@ -57,6 +57,8 @@ public:
 
     /// Null lifts the clip. The region is in coordinates of this context.
     void setClip(const Region* region);
+    /// Lets go of the picture until the next stroke, which has no clip.
+    void rest();
 
     void fillRect(const RECT& rect, COLORREF color);
     void fillRegion(const Region& region, COLORREF color);

@@ -41,8 +41,8 @@ Raster::Raster(int width, int height, Kind kind) {
                  kind == Kind::Opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
     if (image.isNull())
         return; // too large for the machine: stays empty
-    image.fill(kind == Kind::Opaque ? Qt::black : Qt::transparent);
     data_ = std::make_unique<Data>(std::move(image));
+    erase();
 }
 
 Raster::Raster(const PixelView& pixels) {
@@ -76,6 +76,15 @@ const uint32_t* Raster::row(int y) const {
     return data_ ? reinterpret_cast<const uint32_t*>(data_->image.constScanLine(y)) : nullptr;
 }
 
+void Raster::erase() {
+    if (!data_)
+        return;
+    QImage& image = data_->image;
+    if (!image.isDetached()) // somebody shares what is there
+        image = QImage(image.size(), image.format());
+    image.fill(opaque() ? Qt::black : Qt::transparent);
+}
+
 DeviceContext& Raster::context() {
     if (!data_)
         data_ = std::make_unique<Data>(QImage());
@@ -87,6 +96,12 @@ DeviceContext& Raster::context() {
 const QImage& Raster::image() const {
     static const QImage none;
     return data_ ? data_->image : none;
+}
+
+QImage Raster::share() const {
+    if (data_ && data_->context)
+        data_->context->rest(); // a picture that is being painted on would be copied at once
+    return image();
 }
 
 } // namespace platform

@@ -46,9 +46,15 @@ public:
     uint32_t* row(int y);
     const uint32_t* row(int y) const;
 
+    /// Every pixel fully transparent; black where alpha does not count.
+    void erase();
+
     /// For drawing on it; lives as long as the raster.
     DeviceContext& context();
     const QImage& image() const;
+    /// The picture as it is now. Nothing is copied before this raster is drawn on again, and not
+    /// even then when it is erased first.
+    QImage share() const;
 
 private:
     struct Data;

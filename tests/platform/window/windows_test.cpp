@@ -83,6 +83,35 @@ TEST_F(Windows, DrawingLastsAndLetsTheParentShow) {
     EXPECT_EQ(0xFF0000C8, picture.row(50)[50]);
 }
 
+TEST_F(Windows, ShownPictureAndItsSourceChangeApart) {
+    const HWND top = make(WS_POPUP | WS_VISIBLE, 0, {0, 0, 40, 40});
+    settle();
+    const RECT all{0, 0, 40, 40}, left{0, 0, 20, 40};
+    const COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
+    const auto shown = [&](int x) { return GrabWindow(top).row(10)[x]; };
+    platform::Raster source(40, 40, platform::Raster::Kind::Opaque);
+    source.context().fillRect(all, red);
+    ShowRaster(top, source);
+
+    source.context().fillRect(left, blue);
+    EXPECT_EQ(0xFFFF0000, shown(10));
+    ShowRaster(top, source);
+    source.erase();
+    EXPECT_EQ(0xFF0000FF, shown(10));
+    EXPECT_EQ(0xFF000000, source.row(10)[10]);
+
+    ShowRaster(top, source);
+    const HDC context = GetDC(top);
+    context->fillRect(left, green);
+    EXPECT_EQ(0xFF000000, source.row(10)[10]);
+    source.context().fillRect(all, red);
+    ShowRaster(top, source); // a context that is open meanwhile goes on
+    context->fillRect(left, blue);
+    ReleaseDC(top, context);
+    EXPECT_EQ(0xFF0000FF, shown(10));
+    EXPECT_EQ(0xFFFF0000, shown(30));
+}
+
 TEST_F(Windows, PointerGoesToTheCaptureElseToWhatLiesBelow) {
     const HWND top = make(WS_POPUP | WS_VISIBLE);
     const HWND left = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});

@@ -3,6 +3,8 @@
 # folder of its own. LOCK keeps tests that share a fixed port or the like from running together.
 # Labels: "threads" also runs under the thread sanitizer (so nothing of Qt in it), "full" runs
 # only with ./test --full.
+add_custom_target(thread_tests)
+
 function(quillon_test name)
     cmake_parse_arguments(arg "" "LOCK;TIMEOUT" "SOURCES;LIBS;LABELS" ${ARGN})
     if(NOT TARGET test_support)
@@ -12,6 +14,9 @@ function(quillon_test name)
     add_executable(${name} ${arg_SOURCES})
     target_link_libraries(${name} PRIVATE ${arg_LIBS} test_support)
     add_test(NAME ${name} COMMAND ${name})
+    if("threads" IN_LIST arg_LABELS)
+        add_dependencies(thread_tests ${name})
+    endif()
     if(NOT arg_TIMEOUT)
         set(arg_TIMEOUT 120)
     endif()

@@ -9,6 +9,8 @@
 #include <linux/close_range.h>
 #include <memory>
 #include <mutex>
+#include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -22,16 +24,18 @@ namespace {
 
 constexpr char kIdleVariable[] = "QUILLON_IDLE_PIPE";
 
-/// The pipe on which the starter of this program waits. Taken before main(), so that no child of
-/// ours inherits it.
+/// The line on which the starter of this program waits. Taken before main(), so that no child of
+/// ours inherits it. A program between the two may have closed it and passed on its number alone.
 int& idlePipe() {
     static int pipe = [] {
         const char* text = getenv(kIdleVariable);
         const int given = text ? atoi(text) : -1;
         unsetenv(kIdleVariable);
-        if (given > 2)
+        struct stat info;
+        const bool isOurs = given > 2 && fstat(given, &info) == 0 && S_ISSOCK(info.st_mode);
+        if (isOurs)
             fcntl(given, F_SETFD, FD_CLOEXEC);
-        return given > 2 ? given : -1;
+        return isOurs ? given : -1;
     }();
     return pipe;
 }
@@ -101,7 +105,8 @@ bool Process::start(const std::string& program, const std::vector<std::string>& 
                     const std::string& folder) {
     forget();
     int idle[2], failure[2];
-    if (pipe2(idle, O_CLOEXEC) != 0)
+    // No pipe: writing to one whose reader has gone would end the program.
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, idle) != 0)
         return false;
     if (pipe2(failure, O_CLOEXEC) != 0) {
         close(idle[0]);
@@ -203,7 +208,7 @@ std::string processName(uint32_t processId) {
 void reportIdle() {
     if (idlePipe() < 0 || gettid() != getpid())
         return;
-    [[maybe_unused]] const ssize_t n = write(idlePipe(), "i", 1);
+    [[maybe_unused]] const ssize_t n = send(idlePipe(), "i", 1, MSG_NOSIGNAL | MSG_DONTWAIT);
     close(std::exchange(idlePipe(), -1));
 }
 

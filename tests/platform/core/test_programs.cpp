@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <numeric>
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -46,11 +47,13 @@ protected:
         DestroyWindow(window);
     }
 
-    HWND startPeer() {
+    HWND startPeer(const std::function<void(platform::Process&)>& onceStarted = {}) {
         lastReady = 0;
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
         processes.emplace_back();
         EXPECT_TRUE(processes.back().start(program / "message_peer", {std::to_string(window)}));
+        if (onceStarted)
+            onceStarted(processes.back());
         EXPECT_TRUE(platform::pumpUntil([] { return lastReady != 0; }, 10'000));
         return lastReady;
     }
@@ -152,6 +155,14 @@ TEST_F(Programs, AreStartedWaitedForAndSayHowTheyEnded) {
     EXPECT_EQ(processes[0].exitCode(), 3);
     ASSERT_TRUE(process.start("/bin/true"));
     EXPECT_FALSE(process.waitUntilIdle(5000)) << "it ended without ever waiting for a message";
+}
+
+TEST_F(Programs, LiveOnWhenTheirStarterLetsGoOfThem) {
+    const HWND peer = startPeer([](platform::Process& each) { each = {}; });
+    EXPECT_EQ(SendMessage(peer, PEER_ADD, 1, 1), 2);
+    usleep(50'000); // it has nothing left to do now, and says so to nobody
+    EXPECT_EQ(SendMessage(peer, PEER_ADD, 2, 2), 4);
+    PostMessage(peer, PEER_QUIT, 0, 0);
 }
 
 TEST_F(Programs, ShareMarksThatOneHolderHas) {

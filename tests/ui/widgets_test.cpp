@@ -236,6 +236,15 @@ TEST_F(Widgets, DividerReportsThePanesThatChange) {
     divider.GetPaneRects(&first, &second);
     EXPECT_EQ(first, (RECT{0, 0, 216, 50}));
     EXPECT_EQ(second, (RECT{220, 0, 300, 50}));
+
+    // Made empty, and moved to its place later: the bar comes where it was wanted.
+    divider.DestroyWindow();
+    divider.SetPosition(205);
+    divider.Create(0, kChild, 0, 0, 0, 0, &parent_, 6);
+    parent_.take();
+    divider.Move(2, 29, 447, 249);
+    EXPECT_EQ(divider.GetPosition(), 205);
+    EXPECT_THAT(parent_.take(), ElementsAre(Pair(6, 100), Pair(6, 101)));
 }
 
 TEST_F(Widgets, WhatChangedWhileHiddenIsPaintedWithItsParent) {

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 XS_DIVIDEWND_dividewnd2::XS_DIVIDEWND_dividewnd2() {
-    AddCallback(WM_CREATE, &XS_DIVIDEWND_dividewnd2::onSize);
-    AddCallback(WM_SIZE, &XS_DIVIDEWND_dividewnd2::onSize);
+    AddCallback(WM_CREATE, &XS_DIVIDEWND_dividewnd2::onCreate);
+    AddCallback(WM_SIZE, &XS_DIVIDEWND_dividewnd2::place);
 }
 
 void XS_DIVIDEWND_dividewnd2::Register(HINSTANCE instance, bool sideBySide, int position,
                                        COLORREF barColor, int barWidth) {
     isSideBySide_ = sideBySide;
-    position_ = position;
+    position_ = wanted_ = position;
     barColor_ = barColor;
     barWidth_ = barWidth;
     // Only the bar of the window is ever seen.
@@ -20,7 +20,7 @@ void XS_DIVIDEWND_dividewnd2::Register(HINSTANCE instance, bool sideBySide, int 
 void XS_DIVIDEWND_dividewnd2::SetLimits(int first, int second) {
     firstLimit_ = first;
     secondLimit_ = second;
-    SetPosition(position_);
+    place();
 }
 
 int XS_DIVIDEWND_dividewnd2::length() const {
@@ -30,10 +30,14 @@ int XS_DIVIDEWND_dividewnd2::length() const {
 }
 
 void XS_DIVIDEWND_dividewnd2::SetPosition(int position) {
-    position_ = position;
+    position_ = wanted_ = position;
+    place();
+}
+
+void XS_DIVIDEWND_dividewnd2::place() {
     if (!IsCreated())
         return;
-    position_ = std::max(std::min(position, length() - barWidth_ - secondLimit_), firstLimit_);
+    position_ = std::max(std::min(wanted_, length() - barWidth_ - secondLimit_), firstLimit_);
     refresh();
     report();
 }
@@ -46,9 +50,10 @@ void XS_DIVIDEWND_dividewnd2::GetPaneRects(RECT* first, RECT* second) const {
     *second = isSideBySide_ ? RECT{end, 0, size.cx, size.cy} : RECT{0, end, size.cx, size.cy};
 }
 
-void XS_DIVIDEWND_dividewnd2::onSize() {
+void XS_DIVIDEWND_dividewnd2::onCreate() {
     SetWindowCursor(GetHwnd(), isSideBySide_ ? IDC_SIZEWE : IDC_SIZENS);
-    SetPosition(position_);
+    reported_[0] = reported_[1] = {};
+    place();
 }
 
 void XS_DIVIDEWND_dividewnd2::report() {
@@ -77,4 +82,5 @@ void XS_DIVIDEWND_dividewnd2::pressed(POINT point) {
 
 void XS_DIVIDEWND_dividewnd2::dragged(POINT point) {
     SetPosition((isSideBySide_ ? point.x : point.y) - grip_);
+    wanted_ = position_; // the bar stays where the user saw it
 }

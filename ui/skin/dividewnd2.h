@@ -25,11 +25,13 @@ private:
     void paint(XS_VIDEO_video3& surface) override;
     void pressed(POINT point) override;
     void dragged(POINT point) override;
-    void onSize();
+    void onCreate();
+    void place();
     void report();
     int length() const;
 
     bool isSideBySide_ = true;
+    int wanted_ = 0; ///< kept while the window is too small for it
     int position_ = 0, barWidth_ = 4, grip_ = 0;
     int firstLimit_ = 0, secondLimit_ = 0;
     COLORREF barColor_ = 0;

@@ -1,4 +1,5 @@
 // Skinned widgets under the pointer.
+#include "platform/core/clock.h"
 #include "ui/skin/dividewnd2.h"
 #include "ui/skin/gauges.h"
 #include "ui/skin/imagebutton.h"
@@ -219,6 +220,26 @@ TEST_F(Widgets, GaugesShowTheirValue) {
     battery.SetValue(0.4);
     const uint32_t* row = battery.GetSurface().pixels().row(1);
     EXPECT_TRUE(row[3] != 0 && row[4] == 0);
+}
+
+TEST_F(Widgets, PulseGoesOnInItsNextWindow) {
+    platform::ManualClock clock;
+    platform::setClock(&clock);
+    PULSEIMAGEWND1::XS_PULSEIMAGEWND pulse;
+    pulse.Register(nullptr);
+    pulse.SetImage(sheet(8).ref());
+    pulse.SetSpeed(10);
+    pulse.SetLoop(1);
+    for (int i = 0; i < 2; ++i) {
+        pulse.Create(0, kChild, 0, 0, &parent_, 1);
+        const auto before = shown(pulse);
+        clock.advance(400); // 40 pixels
+        platform::clockMoved();
+        platform::pumpWaiting();
+        EXPECT_NE(shown(pulse), before);
+        pulse.DestroyWindow();
+    }
+    platform::setClock(nullptr);
 }
 
 TEST_F(Widgets, DividerReportsThePanesThatChange) {

@@ -138,6 +138,7 @@ bool XS_PULSEIMAGEWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
                               const WNDPARENT& parent, int controlId) {
     if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
+    lastTick_ = 0; // the timer went with an earlier window
     updateTimer();
     return true;
 }

@@ -43,6 +43,14 @@ CD_DRIVE_INFO XS_ACCESSCD_accesscd1::GetDriveInfo(int32_t drive) const {
     return drive >= 0 && drive < GetDriveCount() ? drives_[size_t(drive)] : CD_DRIVE_INFO();
 }
 
+/// To the selected drive.
+CD_SENDER XS_ACCESSCD_accesscd1::sender(uint32_t timeout) {
+    return [send = transport_.GetSender(GetDriveInfo(selected_), timeout),
+            stop = stop_](std::span<const uint8_t> command, std::span<uint8_t> answer) {
+        return !(stop && *stop) && send(command, answer);
+    };
+}
+
 void XS_ACCESSCD_accesscd1::SelectDrive(int32_t drive, uint32_t timeout, bool readToc) {
     selected_ = drive >= 0 && drive < GetDriveCount() ? drive : -1;
     toc_.clear();
@@ -52,8 +60,7 @@ void XS_ACCESSCD_accesscd1::SelectDrive(int32_t drive, uint32_t timeout, bool re
 }
 
 bool XS_ACCESSCD_accesscd1::TestUnitReady(uint32_t timeout) {
-    return selected_ >= 0 &&
-           disc::testUnitReady(transport_.GetSender(GetDriveInfo(selected_), timeout));
+    return selected_ >= 0 && disc::testUnitReady(sender(timeout));
 }
 
 void XS_ACCESSCD_accesscd1::RefreshTrackList(uint32_t timeout) {
@@ -61,7 +68,7 @@ void XS_ACCESSCD_accesscd1::RefreshTrackList(uint32_t timeout) {
     audioTracks_.clear();
     if (selected_ < 0)
         return;
-    toc_ = disc::readToc(transport_.GetSender(GetDriveInfo(selected_), timeout));
+    toc_ = disc::readToc(sender(timeout));
     std::ranges::copy_if(toc_, std::back_inserter(audioTracks_), [](const CD_TOC_ENTRY& entry) {
         return entry.audio && entry.track != CD_TOC_ENTRY::kLeadOut;
     });
@@ -97,8 +104,7 @@ bool XS_ACCESSCD_accesscd1::ReadFrames(int32_t track, uint32_t startFrame, uint3
 bool XS_ACCESSCD_accesscd1::ReadTrackSectors(int32_t track, int32_t sector, int32_t count,
                                              uint8_t* out, int32_t attempts, uint32_t timeout) {
     const CD_TOC_ENTRY* found = findTrack(track);
-    return found && disc::readSectors(transport_.GetSender(GetDriveInfo(selected_), timeout),
-                                      found->start + sector, count, out, attempts, stop_);
+    return found && disc::readSectors(sender(timeout), found->start + sector, count, out, attempts);
 }
 
 bool XS_ACCESSCD_accesscd1::ReadTrackSectorsPadded(int32_t track, int32_t sector, int32_t count,

@@ -2,6 +2,8 @@
 
 #include "audio/disc/cdtransport.h"
 
+#include <atomic>
+
 /// Drives, their discs and the sound on them. Drives and audio tracks are counted from 0; frames
 /// are of 16-bit stereo at 44100 Hz, 588 to a sector. Time-outs are in seconds. One thread at a
 /// time.
@@ -12,7 +14,7 @@ public:
     /// `kind` is one of CD_TRANSPORT. True also when there is no drive.
     bool Open(uint32_t kind, uint32_t timeout);
     void Close() { transport_.Close(); }
-    /// Ends a read between two attempts.
+    /// While it is set, the drive is asked nothing more, and all that needs it fails.
     void SetStopFlag(const std::atomic<bool>* stop) { stop_ = stop; }
 
     int32_t GetDriveCount() const { return int32_t(drives_.size()); }
@@ -40,6 +42,7 @@ public:
                                 int32_t attempts, uint32_t timeout, bool* ended);
 
 private:
+    CD_SENDER sender(uint32_t timeout);
     const CD_TOC_ENTRY* findTrack(int32_t track) const;
 
     CD_TRANSPORT transport_;

@@ -97,7 +97,7 @@ bool readSessionCount(const CD_SENDER& send, uint32_t* count) {
 }
 
 bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* out,
-                 int32_t attempts, const std::atomic<bool>* stop) {
+                 int32_t attempts) {
     if (attempts < 1 || count < 0 || start < 0)
         return false;
     std::vector<uint8_t> sound(size_t(count) * platform::kSectorSize);
@@ -117,7 +117,7 @@ bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* o
         const std::span<uint8_t> place(&sound[size_t(done) * platform::kSectorSize],
                                        size_t(part) * platform::kSectorSize);
         bool isRead = false;
-        for (int32_t i = 0; i < attempts && !isRead && !(stop && *stop); ++i)
+        for (int32_t i = 0; i < attempts && !isRead; ++i)
             isRead = send(command, place);
         if (!isRead)
             return false;

@@ -4,7 +4,6 @@
 
 #include "base/array.h"
 
-#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -31,8 +30,8 @@ ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send);
 bool readSessionLeadOut(const CD_SENDER& send, uint32_t session, int32_t* place);
 bool readSessionCount(const CD_SENDER& send, uint32_t* count);
 /// `count` sectors of sound; each piece is asked for up to `attempts` times. A failure leaves `out`
-/// as it was. `stop` ends it between two attempts.
+/// as it was.
 bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* out,
-                 int32_t attempts, const std::atomic<bool>* stop = nullptr);
+                 int32_t attempts);
 
 } // namespace disc

@@ -137,6 +137,10 @@ void XS_STREAMCD_streamcd1::deliver(bool isRead, uint32_t trackFrames) {
     const std::lock_guard lock(mutex_);
     if (restartPending_)
         return;
+    if (!isRead && stop_) { // broken off, which is no end
+        isNewTrack_ = true;
+        return;
+    }
     trackFrames_ = trackFrames;
     ended_ = !isRead;
     if (!isRead || filled_ == blockCount_)

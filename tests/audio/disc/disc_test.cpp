@@ -143,6 +143,23 @@ TEST(StreamCd, DropsWhatWasReadBeforeASeek) {
     EXPECT_FALSE(stream.Read(1000, frames.data())) << "no such drive";
 }
 
+TEST(StreamCd, AsksAStuckDriveNothingMoreOnceItIsStopped) {
+    DriveInPlace drive(kPlain);
+    drive->delay = std::chrono::milliseconds(200);
+    drive->isStuck = true;
+    XS_STREAMCD_streamcd1 stream;
+    ASSERT_TRUE(stream.Open(CD_TRANSPORT::SYSTEM, 27, 5, kTimeout));
+    ASSERT_TRUE(stream.Start());
+    stream.StartTrack(stream.GetQuery().GetDriveInfo(0), 0, 0);
+    waitFor([&] { return drive->commands > 0; });
+    stream.Stop();
+    EXPECT_LE(drive->commands, 2) << "the second may just have begun";
+    drive->isStuck = false;
+    ASSERT_TRUE(stream.Start());
+    waitFor([&] { return stream.GetStatus().available > 0 || stream.GetStatus().ended; });
+    EXPECT_FALSE(stream.GetStatus().ended) << "it goes on where it was broken off";
+}
+
 TEST(AudioFileGraph, PlaysATrackFromItsFirstToItsLastSample) {
     DriveInPlace drive(kPlain);
     drive->delay = std::chrono::milliseconds(20);

@@ -29,7 +29,8 @@ struct MoodyDrive : platform::DiscDrive {
 
     std::atomic<int> complaints = 0; ///< commands that it refuses, from now on
     std::chrono::milliseconds delay{0};
-    bool isLying = false; ///< about the length of its tables
+    bool isLying = false;              ///< about the length of its tables
+    std::atomic<bool> isStuck = false; ///< it answers nothing, and its time runs out
     std::atomic<int> commands = 0;
 
     bool send(std::span<const uint8_t> command, std::span<uint8_t> answer, int milliseconds,
@@ -41,6 +42,8 @@ struct MoodyDrive : platform::DiscDrive {
             return true;
         }
         std::this_thread::sleep_for(delay);
+        if (isStuck)
+            return false;
         std::unique_lock lock(mutex_);
         const auto disc = disc_;
         lock.unlock();

@@ -245,7 +245,7 @@ void readDay(std::string& reading, TTS_WORD& counter, bool wholeDay) {
         std::find_if(std::begin(days), std::end(days), [&](auto& d) { return reading == d.from; });
     if (day == std::end(days) || !counter.pronunciation.starts_with("nichi"))
         return;
-    if (reading == "hito" && (counter.surface == "日目" || wholeDay)) {
+    if (reading == "hito" && (counter.surface != "日" || wholeDay)) {
         reading = "ichi";
         if (wholeDay) {
             counter.atPatterns.clear();
@@ -356,7 +356,9 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
     else if (native)
         readNative(reading, next, native);
     readLastDigit(reading, next.surface);
-    if (next.isPartOfSpeech("*接尾*") || counted)
+    // Native numbers leave the counter as it is: hito hako, but iQ piki.
+    const bool isNative = findReading(kNativeReadings, kanji, native);
+    if ((next.isPartOfSpeech("*接尾*") || counted) && !isNative)
         changeCounterSounds(word, next, reading);
 
     word.pronunciation = reading;

@@ -60,5 +60,5 @@ JPEGCTRL1::JpegCtrl* CreateInstance() {
 }
 
 void DeleteInstance(JPEGCTRL1::JpegCtrl* instance) {
-    delete static_cast<JPEGCTRL*>(instance);
+    delete dynamic_cast<JPEGCTRL*>(instance); // leaves a codec of other makers alone
 }

@@ -56,7 +56,7 @@ std::string tagOf(const AVFormatContext& file, const char* name) {
 }
 
 void readTags(MusicTrack& track) {
-    track.title = fs::path(track.path).stem();
+    track.title = plain(fs::path(track.path).stem());
     AVFormatContext* file = nullptr;
     if (avformat_open_input(&file, ("file:" + track.path).c_str(), nullptr, nullptr) != 0)
         return;

@@ -191,14 +191,12 @@ FilmWriter::Failure FilmWriter::open(const std::string& path, const FilmFormat& 
     const char* kind = format.kind == FilmFormat::Kind::Asf ? "asf" : "avi";
     if (avformat_alloc_output_context2(&data->file, nullptr, kind, nullptr) < 0)
         return Failure::NoEncoder;
-    int result = data->addStreams();
-    if (result == AVERROR_ENCODER_NOT_FOUND)
+    if (data->addStreams() < 0)
         return Failure::NoEncoder;
     // Its size on the disk decides when the film is long enough.
     data->file->flush_packets = 1;
     data->file->max_interleave_delta = std::max<int64_t>(format.tolerance / 10, 1);
-    if (result >= 0)
-        result = avio_open(&data->file->pb, ("file:" + path).c_str(), AVIO_FLAG_WRITE);
+    int result = avio_open(&data->file->pb, ("file:" + path).c_str(), AVIO_FLAG_WRITE);
     if (result >= 0)
         result = avformat_write_header(data->file, nullptr);
     if (result >= 0)

@@ -27,7 +27,12 @@ public:
     FilmWriter();
     ~FilmWriter();
 
-    enum class Failure { None, NoEncoder, DiskFull, Other };
+    enum class Failure {
+        None,
+        NoEncoder, ///< missing, or it does not take such pictures or sound
+        DiskFull,
+        Other,
+    };
 
     Failure open(const std::string& path, const FilmFormat& format);
     /// The next picture: for `Asf` rows of blue, green, red from the bottom up, each filled up to

@@ -16,7 +16,7 @@ platform::FontSpec fontOf(const LOGFONTW& font) {
     std::u16string face(font.lfFaceName, std::size(font.lfFaceName));
     face.resize(std::min(face.find(u'\0'), face.size()));
     return {.face = face,
-            .height = std::max(std::abs(font.lfHeight), 1),
+            .height = font.lfHeight,
             .bold = font.lfWeight >= 700,
             .italic = font.lfItalic != 0,
             .underline = font.lfUnderline != 0};

@@ -8,6 +8,7 @@
 
 #include <cerrno>
 #include <cstdio>
+#include <fcntl.h>
 #include <filesystem>
 #include <unistd.h>
 
@@ -22,6 +23,18 @@ std::string digits(const platform::CalendarTime& time) {
     std::snprintf(text, sizeof text, "%04d%02d%02d%02d%02d%02d", time.year, time.month, time.day,
                   time.hour, time.minute, time.second);
     return text;
+}
+
+/// It becomes the film, so others may read it as they may read its thumbnail.
+int createTemporary(const std::string& folder, std::string& path) {
+    for (auto number = unsigned(getpid());; ++number) {
+        char name[16];
+        std::snprintf(name, sizeof name, "~%X.TMP", number);
+        path = platform::joinPath(folder, name);
+        const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        if (file >= 0 || errno != EEXIST)
+            return file;
+    }
 }
 
 uint64_t sizeOf(const std::string& path) {
@@ -55,8 +68,7 @@ HRESULT Segment::start(Marker* marker) {
     start_ = platform::clock().fileTime();
     std::error_code ignored;
     fs::create_directory(movieFolder_, ignored);
-    temporary_ = platform::joinPath(movieFolder_, "~XXXXXX.TMP");
-    const int file = mkstemps(temporary_.data(), 4);
+    const int file = createTemporary(movieFolder_, temporary_);
     if (file < 0) {
         temporary_.clear();
         return errno == ENOSPC ? QZVW_E_DISKFULL : E_FAIL;
@@ -78,9 +90,10 @@ bool Segment::isDue() const {
 }
 
 HRESULT Segment::write(QZVW_STREAMID stream, std::span<const uint8_t> bytes, bool isActive) {
-    if (stream == QZVW_STREAMID_VIDEO && firstPicture_.empty())
+    const HRESULT result = recording_->push(stream, bytes, isActive);
+    if (SUCCEEDED(result) && stream == QZVW_STREAMID_VIDEO && firstPicture_.empty())
         firstPicture_.assign(bytes.begin(), bytes.end());
-    return recording_->push(stream, bytes, isActive);
+    return result;
 }
 
 /// Start and end in local time; the end is later than it was where another film has that name.
@@ -89,7 +102,10 @@ std::string Segment::finalName() const {
     const std::string start = digits(platform::toCalendar(platform::toLocal(start_)));
     for (platform::FileTime end = platform::clock().fileTime();; end += platform::kFileTimeSecond) {
         const std::string name = start + '-' + digits(platform::toCalendar(platform::toLocal(end)));
-        if (!fs::exists(platform::joinPath(movieFolder_, name + extension)))
+        // A folder that can no longer be read ends the search, and the renaming then fails.
+        std::error_code error;
+        if (!fs::exists(platform::joinPath(movieFolder_, name + extension), error) &&
+            !fs::exists(platform::joinPath(thumbnailFolder_, name + ".jpg"), error))
             return name + extension;
     }
 }

@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int kLargestSide = 8192;
+constexpr int64_t kLongestFrame = 60 * 10'000'000; ///< 100 ns
 
 /// Enlarges the recorded picture where the pushed one would not fit. False for a record that makes
 /// no sense.
@@ -17,8 +18,9 @@ bool settle(QZVW_PARAMS& params) {
         return value >= least && value <= kLargestSide;
     };
     if (!isSide(video.position.x, 0) || !isSide(video.position.y, 0) || !isSide(video.size.cx, 1) ||
-        !isSide(video.size.cy, 1) || video.frametime < 1 || params.synctolerance < 0 ||
-        params.audio.channels < 1 || params.audio.channels > 2 || params.audio.samplerate < 1 ||
+        !isSide(video.size.cy, 1) || video.frametime < 1 || video.frametime > kLongestFrame ||
+        params.synctolerance < 0 || params.audio.channels < 1 || params.audio.channels > 2 ||
+        params.audio.samplerate < 1 ||
         (params.audio.sampledepth != 8 && params.audio.sampledepth != 16))
         return false;
     video.outersize.cx = std::max(video.outersize.cx, video.position.x + video.size.cx);

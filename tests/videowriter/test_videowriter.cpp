@@ -62,9 +62,14 @@ TEST_P(EachKind, LeavesAFilmThatPlaysWhenTheProgramIsKilled) {
     recorder.writer->PutActive(1);
     ASSERT_EQ(recorder.open(), S_OK);
     recorder.feed(20);
-    std::this_thread::sleep_for(std::chrono::milliseconds(500)); // the encoder may be behind
     const std::string left = recorder.folder + "/left";
-    std::filesystem::copy_file(recorder.films().at(0), left);
+    for (int i = 0; i < 100; ++i) { // the encoder may be behind
+        std::filesystem::copy_file(recorder.films().at(0), left,
+                                   std::filesystem::copy_options::overwrite_existing);
+        if (Recorder::lengthOf(left, "v") > 15)
+            break;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
     recorder.writer->Close();
     EXPECT_GT(Recorder::lengthOf(left, "v"), 15);
     Recorder::expectInStep(left);
@@ -114,10 +119,11 @@ TEST(Writer, PlacesThePictureInALargerBlackOne) {
     recorder.params.video.outersize = {10, 10}; // too small: grows to 120 x 80
     ASSERT_EQ(recorder.open(), S_OK);
     const std::vector<uint8_t> white(300 * 50, 0xFF);
-    EXPECT_EQ(recorder.writer->WriteBuffer(QZVW_STREAMID_VIDEO, white.data(), 300 * 50), S_OK);
     EXPECT_EQ(recorder.writer->WriteBuffer(QZVW_STREAMID_VIDEO, white.data(), 299 * 50),
               E_INVALIDARG);
+    EXPECT_EQ(recorder.writer->WriteBuffer(QZVW_STREAMID_VIDEO, white.data(), 300 * 50), S_OK);
     recorder.writer->Close();
+    EXPECT_EQ(recorder.thumbnails().size(), 1u) << "of the first picture that was taken";
     const std::string raw = recorder.folder + "/frame.rgb";
     Recorder::ask("ffmpeg -y -i '" + recorder.films().at(0) +
                   "' -frames:v 1 -f rawvideo -pix_fmt gray '" + raw + "'");
@@ -135,6 +141,7 @@ TEST(Writer, RefusesRecordsThatMakeNoSense) {
     const QZVW_PARAMS good = recorder.params;
     const std::function<void(QZVW_PARAMS&)> faults[] = {
         [](QZVW_PARAMS& p) { p.video.frametime = 0; },
+        [](QZVW_PARAMS& p) { p.video.frametime = 3600 * kSecond; },
         [](QZVW_PARAMS& p) { p.audio.samplerate = 0; },
         [](QZVW_PARAMS& p) { p.audio.sampledepth = 24; },
         [](QZVW_PARAMS& p) { p.audio.channels = 0; },
@@ -148,6 +155,18 @@ TEST(Writer, RefusesRecordsThatMakeNoSense) {
     }
     EXPECT_EQ(recorder.writer->WriteBuffer(QZVW_STREAMID_VIDEO, nullptr, 0), E_UNEXPECTED);
     EXPECT_TRUE(recorder.films().empty());
+}
+
+// So that the caller can try again without them.
+TEST(Writer, SaysThatWindowsMediaFilmsCannotBeMade) {
+    Recorder recorder("refused-sound");
+    recorder.params.audio.samplerate = 96000;
+    int32_t asfFailed = 0;
+    EXPECT_EQ(recorder.open(&asfFailed), S_OK);
+    EXPECT_EQ(asfFailed, 0);
+    recorder.params.flags |= QZVWF_WRITEASF;
+    EXPECT_EQ(recorder.open(&asfFailed), QZVW_E_NOENCODER);
+    EXPECT_EQ(asfFailed, 1);
 }
 
 TEST(Writer, KeepsAReserveOfTheDisk) {

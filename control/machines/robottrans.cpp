@@ -47,7 +47,8 @@ bool ROBOTTRANS::request(int requestCode, int function) {
     const int serial = ++lastSerial_;
     requests_.push_back({requestCode, function, serial});
     refused_ = false;
-    machine_.PostEvent(EV_REQUEST);
+    if (!isSorting_) // else it takes part in what is sorted out
+        machine_.PostEvent(EV_REQUEST);
     if (refused_)
         std::erase_if(requests_, [serial](const REQUEST& each) { return each.serial == serial; });
     return !refused_;
@@ -65,6 +66,8 @@ void ROBOTTRANS::start() {
     REQUEST& first = requests_.front();
     if (!core_->DoRobotFunction(first.function, &first.number))
         machine_.PostEvent(EV_FAILED);
+    else if (requests_.size() > 1)
+        machine_.PostEvent(EV_REQUEST); // came while the others were told of their end
 }
 
 void ROBOTTRANS::stop() {
@@ -99,16 +102,21 @@ void ROBOTTRANS::reportEnd(const REQUEST& ended) {
         report(KOVA_FUNCTION_DONE, ended.requestCode, ended.succeeded);
 }
 
+/// The host may ask for more, or for a stop, whenever it hears of an end.
 void ROBOTTRANS::endFirst() {
-    // First sort out what stays: the host may ask for more when it hears of the end.
-    auto ended = std::exchange(requests_, {});
-    if (ended.size() > 1) {
-        if (ended.back().function != kStopMarker)
-            requests_.push_back(ended.back());
-        ended.pop_back();
+    isSorting_ = true;
+    const REQUEST first = requests_.front();
+    requests_.pop_front();
+    reportEnd(first);
+    auto dropped = std::exchange(requests_, {});
+    if (!dropped.empty()) {
+        if (dropped.back().function != kStopMarker)
+            requests_.push_back(dropped.back());
+        dropped.pop_back();
     }
-    for (const REQUEST& each : ended)
+    for (const REQUEST& each : dropped)
         reportEnd(each);
+    isSorting_ = false;
     if (!requests_.empty())
         machine_.PostEvent(EV_NEXT);
 }

@@ -43,7 +43,7 @@ private:
     std::deque<REQUEST> requests_; ///< the first one runs
     int lastSerial_ = 0;
     bool refused_ = false;
-    bool isEnding_ = false;
+    bool isEnding_ = false, isSorting_ = false;
 };
 
 } // namespace ROBOTTRANS1

@@ -276,6 +276,43 @@ const Scenario kScenarios[] = {
      "<10:32=1> SetRobotObjectMode:5 SetRobotObjectMode:5 SetRobotObjectMode:5 "
      "PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 CameraSetModeAEAWB "
      "SendCmd:196872,224 <35>"},
+    {"StartsNoFunctionOnceTheHostHasStoppedThem",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         const int first = r.link.lastNumber;
+         r.host->RequestRobotFunction1(31);
+         r.onHostEvent = [&r](int event, int code, int, intptr_t) {
+             if (event == KOVA_FUNCTION_DONE && code == 30) {
+                 EXPECT_TRUE(r.host->StopRobotFunction());
+             }
+         };
+         r.link.answer();
+         r.link.report(kStateReport, 1, first);
+         EXPECT_EQ(r.events(), "DoRobotFunction <34> StopRobotFunction <10:30=1> <10:31>");
+         r.settle();
+         EXPECT_TRUE(r.host->PlayMotion(1, 1, 0, 0, 0)) << "the robot is free again";
+         r.events();
+     },
+     "<23:1=1>"},
+    {"StopsAFunctionThatTheHostNoLongerWants",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         const int first = r.link.lastNumber;
+         r.host->RequestRobotFunction1(31);
+         r.host->RequestRobotFunction1(32);
+         r.onHostEvent = [&r](int event, int code, int, intptr_t) {
+             if (event == KOVA_FUNCTION_DONE && code == 31) {
+                 EXPECT_TRUE(r.host->RequestRobotFunction0(33));
+             }
+         };
+         r.link.answer();
+         r.link.report(kStateReport, 1, first);
+         r.link.report(kStateReport, 1, r.link.lastNumber);
+     },
+     "DoRobotFunction <34> StopRobotFunction <10:30=1> <10:31> DoRobotFunction:1 "
+     "StopRobotFunction <10:32=1> DoRobotFunction"},
     {"LosesTheLinkInAFunction",
      [](Rig& r) {
          remote(r);

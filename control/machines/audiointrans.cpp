@@ -1,6 +1,7 @@
 #include "control/machines/audiointrans.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "audio/pcm/conversion.h"
 #include "linkserver/link/link_settings.h"
@@ -174,37 +175,40 @@ void AUDIOINTRANS::OnAudioData(int byteCount) {
     constexpr int kMost = int(lumex::sizeOf(lumex::SlotBlock::AudioReceive));
     if (!IsRunning() || byteCount <= 0 || byteCount > kMost)
         return;
-    raw_.resize(size_t(byteCount));
-    if (!core_->AudioGetData(raw_.data(), byteCount))
+    // Each block has its own memory: the next one comes while the host still works on this one,
+    // when it asks the robot for something.
+    std::vector<uint8_t> raw(static_cast<size_t>(byteCount));
+    if (!core_->AudioGetData(raw.data(), byteCount))
         return;
     const int frames = byteCount / format_->frameSize();
-    for (auto& channel : samples_)
-        channel.resize(std::max(channel.size(), size_t(frames)));
-    float *left = samples_[0].data(), *right = samples_[1].data();
-    const auto* words = reinterpret_cast<const int16_t*>(raw_.data());
+    std::vector<float> samples[2];
+    for (auto& channel : samples)
+        channel.resize(size_t(frames));
+    float *left = samples[0].data(), *right = samples[1].data();
+    const auto* words = reinterpret_cast<const int16_t*>(raw.data());
     if (format_->channels == 1 && format_->bits == 8)
-        U8ToFloat(left, raw_.data(), frames);
+        U8ToFloat(left, raw.data(), frames);
     else if (format_->channels == 1)
         S16ToFloat(left, words, frames);
     else if (format_->bits == 8)
-        StereoU8ToFloat(left, right, raw_.data(), frames);
+        StereoU8ToFloat(left, right, raw.data(), frames);
     else
         StereoS16ToFloat(left, right, words, frames);
 
     int count = 0;
     for (int i = 0; i < format_->channels; ++i) {
-        converters_[i].PushSamples(samples_[i].data(), frames);
+        converters_[i].PushSamples(samples[i].data(), frames);
         count = converters_[i].AvailableOutput();
-        samples_[i].resize(std::max(samples_[i].size(), size_t(count)));
-        converters_[i].PullSamples(samples_[i].data(), count);
+        samples[i].resize(std::max(samples[i].size(), size_t(count)));
+        converters_[i].PullSamples(samples[i].data(), count);
     }
     if (count == 0)
         return;
     const AUDIO_IN_BLOCK block = {count,
                                   format_->channels,
-                                  samples_[0].data(),
-                                  format_->channels > 1 ? samples_[1].data() : nullptr,
-                                  raw_.data(),
+                                  samples[0].data(),
+                                  format_->channels > 1 ? samples[1].data() : nullptr,
+                                  raw.data(),
                                   byteCount};
     report(KOVA_SOUND_IN_BLOCK, -1, 0, reinterpret_cast<intptr_t>(&block));
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "audio/pcm/resampler_channel.h"
 #include "control/machines/link_trans.h"
 #include "control/sound_format.h"
@@ -62,8 +60,6 @@ private:
     Wish wish_;
     const SOUND_FORMAT* format_ = soundFormat(7);
     RESAMPLER_CHANNEL converters_[2];
-    std::vector<uint8_t> raw_;
-    std::vector<float> samples_[2];
     KOVA_EVENT ending_ = KOVA_SOUND_IN_ENDED; ///< what the last step down reports
 };
 

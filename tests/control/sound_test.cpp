@@ -150,4 +150,14 @@ TEST_F(Remote, HearsInTheRateOfTheHost) {
     for (const int size : {4000, 0, -1, 1 << 30})
         link.notify(WM_AUDIOTP_UPDATE, 0, size);
     EXPECT_EQ(blocks, 1);
+
+    onHostEvent = [&, depth = 0](int, int, int, intptr_t data) mutable {
+        const auto& block = *reinterpret_cast<const AUDIO_IN_BLOCK*>(data);
+        if (++depth > 1)
+            return;
+        link.microphone.assign(8000, 0);
+        link.notify(WM_AUDIOTP_UPDATE, 0, 8000);
+        EXPECT_FLOAT_EQ(block.channel0[1000], 0.5) << "the next block leaves this one alone";
+    };
+    link.notify(WM_AUDIOTP_UPDATE, 0, 4000);
 }

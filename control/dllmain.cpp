@@ -102,7 +102,7 @@ bool KOVACTRL::GetBatteryLevel(double* level) {
 bool KOVACTRL::Connect(int requestCode, const char16_t* host, const char16_t* user,
                        const char16_t* password, int* error) {
     int code = 0;
-    const bool connects = core_.Connect(requestCode, host, user, password, &code);
+    const bool connects = machines().Connect(requestCode, host, user, password, &code);
     put(error, connects ? 0 : code == LUMEX_NO_SERVER ? 1 : 2);
     return connects;
 }

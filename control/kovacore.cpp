@@ -22,24 +22,22 @@ void KOVACORE::OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) {
     // The robot can be there before its slot is known to us.
     if (closing_ || (notice != LinkNotice::Connect && !own))
         return;
-    switch (notice) {
-    case LinkNotice::ProductID:
+    if (notice == LinkNotice::ProductID)
         return; // nobody asks for it
-    case LinkNotice::AudioTPUpdate:
+    if (notice == LinkNotice::AudioTPUpdate) {
         PostAudioBlock(int(lParam));
         return;
-    case LinkNotice::Disconnect:
-        battery_ = -1;
-        slot_ = -1;
-        break;
-    case LinkNotice::BatteryLevel:
-        battery_ = int(lParam);
-        break;
-    default:
-        break;
     }
-    PostLinkEvent(notice, uint32_t(wParam), lParam);
-    if (notice == LinkNotice::Connect && lumex_)
+    const KOVA_LINK_EVENT event{notice, uint32_t(wParam), lParam};
+    if (notice == LinkNotice::BatteryLevel)
+        battery_ = int(lParam);
+    if (event.linkIsDown()) {
+        battery_ = slot_ = -1;
+        if (lumex_) // it would go on asking a robot that others still use
+            lumex_->SetBatteryLevelNotify(0, kBatterySeconds);
+    }
+    PostLinkEvent(notice, event.wParam, lParam);
+    if (event.linkIsUp() && lumex_)
         lumex_->SetBatteryLevelNotify(1, kBatterySeconds);
 }
 
@@ -49,6 +47,7 @@ bool KOVACORE::ConnectClient(const char16_t* host, const char16_t* user, const c
                              int* error) {
     if (!lumex_)
         lumex_ = std::make_unique<CLUMEX>(window_.GetHwnd());
+    requestedHost_ = host;
     const ASTRING narrowHost = ASTRING::ConstructFromWide(host);
     const ASTRING narrowUser = ASTRING::ConstructFromWide(user);
     const ASTRING narrowPassword = ASTRING::ConstructFromWide(password);

@@ -94,6 +94,8 @@ protected:
     bool GetInputSemantics(int32_t* code, int32_t* values, int32_t* extra);
     bool GetSemInfo(int32_t* words);
 
+    WSTRING requestedHost_; ///< of the last attempt to connect
+
 private:
     void OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) override;
     bool take(int answer, int* number);

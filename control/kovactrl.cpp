@@ -19,12 +19,6 @@ void KOVACTRL::Initialize(HINSTANCE module, int patternModelCount, KOVA_HOST_CAL
     machines_.Init(module, this, this);
 }
 
-bool KOVACTRL::Connect(int requestCode, const char16_t* host, const char16_t* user,
-                       const char16_t* password, int* error) {
-    requestedHost_ = host;
-    return machines_.Connect(requestCode, host, user, password, error);
-}
-
 // --- what the link client tells ----------------------------------------------------------------
 
 void KOVACTRL::PostAudioBlock(int size) {

@@ -18,8 +18,6 @@ public:
     void Initialize(HINSTANCE module, int patternModelCount, KOVA_HOST_CALLBACK callback,
                     void* user);
 
-    bool Connect(int requestCode, const char16_t* host, const char16_t* user,
-                 const char16_t* password, int* error);
     const WSTRING& connectedHost() const { return connectedHost_; }
 
     KOVATRANS1::KOVATRANS& machines() { return machines_; }
@@ -40,7 +38,7 @@ private:
 
     KOVA_HOST_CALLBACK callback_ = nullptr;
     void* user_ = nullptr;
-    WSTRING requestedHost_, connectedHost_;
+    WSTRING connectedHost_;
     std::deque<KOVA_LINK_EVENT> events_; ///< for the machines
     std::deque<KOVA_HOST_MESSAGE> messages_;
     bool isPumping_ = false;

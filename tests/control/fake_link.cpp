@@ -127,7 +127,9 @@ int CLUMEX::RequestNetService(int service) {
         *states[service - 1] = running[service - 1];
     return 1;
 }
-void CLUMEX::SetBatteryLevelNotify(int, int) {}
+void CLUMEX::SetBatteryLevelNotify(int on, int) {
+    fake().asksForBattery = on;
+}
 bool CLUMEX::SetVolume(int level) {
     return fake().ask("SetVolume", {level});
 }

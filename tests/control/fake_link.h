@@ -34,6 +34,7 @@ struct FakeLink {
     std::vector<uint8_t> speaker; ///< sound that was sent
     std::vector<int> packets;     ///< and its sizes
     int lastNumber = 100;
+    bool asksForBattery = false;
 
     // --- for the class in its place ---
     struct Due {

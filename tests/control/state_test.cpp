@@ -124,9 +124,24 @@ TEST_F(Connected, KnowsStatusHostAndBattery) {
     char16_t address[kHostTextSize];
     host->GetConnectedHost(address);
     EXPECT_EQ(std::u16string(address), u"robot");
-    link.notify(WM_LUMEX_DISCONNECT);
+    EXPECT_TRUE(link.asksForBattery);
+    link.notify(WM_LUMEX_CLIENTUPDATE, 0); // it leaves the robot to others
     host->GetConnectedHost(address);
     EXPECT_EQ(std::u16string(address), u"");
+    EXPECT_FALSE(host->GetBatteryLevel(&level));
+    EXPECT_FALSE(link.asksForBattery);
+}
+
+TEST(Host, IsTheOneThatItConnectedTo) {
+    Rig rig;
+    EXPECT_TRUE(rig.host->Connect(1, u"robot", nullptr, nullptr, nullptr));
+    EXPECT_FALSE(rig.host->Connect(2, u"other", nullptr, nullptr, nullptr)) << "one at a time";
+    rig.link.due.clear();
+    rig.link.notify(WM_LUMEX_CLIENTUPDATE, 1); // others use the robot already
+    EXPECT_TRUE(rig.link.asksForBattery);
+    char16_t address[kHostTextSize];
+    rig.host->GetConnectedHost(address);
+    EXPECT_EQ(std::u16string(address), u"robot");
 }
 
 TEST_F(Connected, TellsOneAfterTheOther) {

@@ -266,6 +266,16 @@ void readDay(std::string& reading, TTS_WORD& counter, bool wholeDay) {
     reading = day->to;
 }
 
+/// ３分の１: a part, not minutes.
+void readFraction(const WordChain& words, TTS_WORD& counter) {
+    if (counter.surface != "分" || words.surfaceOf(counter.next) != "の" ||
+        !words[words[counter.next].next].isNumeral())
+        return;
+    counter.pronunciation = "buN";
+    counter.atPatterns.clear();
+    counter.setAccent(0);
+}
+
 void readNative(std::string& reading, TTS_WORD& counter, int count) {
     static constexpr TextPair things[] = {
         {"saN", "miQ"},  {"mi", "miQ"}, {"yoN", "yoQ"},   {"yo", "yoQ"}, {"go", "itsu"},
@@ -355,6 +365,7 @@ void ReadNumberWord(WordChain& words, int index, bool digitByDigit) {
         readDay(reading, next, isWholeDay(words, word));
     else if (native)
         readNative(reading, next, native);
+    readFraction(words, next);
     readLastDigit(reading, next.surface);
     // Native numbers leave the counter as it is: hito hako, but iQ piki.
     const bool isNative = findReading(kNativeReadings, kanji, native);

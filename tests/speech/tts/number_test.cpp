@@ -131,6 +131,8 @@ TEST(WrittenFormats, AreRead) {
               "zerosaN no saNyoNgo-roku no nanahachikyu-zero");
     EXPECT_EQ(readFormats({numeral("三"), mark("・"), numeral("五")}), "saNteNgo");
     EXPECT_EQ(readFormats({numeral("二"), numeral("十"), numeral("三")}), "niju-saN");
+    EXPECT_EQ(readFormats({numeral("１０"), counter("分", "huN"), {"の", "no"}, numeral("３")}),
+              "ju- buN no saN");
     EXPECT_EQ(readFormats({mark("－"), numeral("５")}), "mainas#u go");
     EXPECT_EQ(readFormats({numeral("７"), mark("－"), numeral("５")}), "nana go");
     TestWord which = numeral("何");

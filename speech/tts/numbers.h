@@ -22,7 +22,7 @@ extern const std::array<const char*, 18> kEnglishNumberNeighbours;
 extern const std::array<const char*, 21>
     kSpokenNumberPatterns; // numbers that are written as they sound
 extern const std::array<TextPair, 122> kCounterAccents;
-extern const std::array<const char*, 23> kUnchangedCounters;
+extern const std::array<const char*, 25> kUnchangedCounters;
 extern const std::array<const char*, 40> kTelephonePatterns;
 
 /// 一万二千三百 for １２３００; figure by figure on demand and for very long numbers.

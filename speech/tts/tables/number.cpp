@@ -96,9 +96,9 @@ const std::array<TextPair, 122> kCounterAccents = {{
     {"何千億", "06666666666666666666665"}, {"数", "0aaaaaaaa9aaaaaaaaaaaa5"}, {"何", "06666666666666166666665"},
 }};
 
-const std::array<const char*, 23> kUnchangedCounters = {{
+const std::array<const char*, 25> kUnchangedCounters = {{
     "方式*", "香港*", "部屋", "幅", "針", "～", "本塁打", "㎡", "ヘ*", "㌶", "―", "平方", "Ｈｚ", "％", "ハ*", "ヒ*", "フ*", "ホ*",
-    "パ*", "ピ*", "プ*", "ペ*", "ポ*",
+    "パ*", "ピ*", "プ*", "ペ*", "ポ*", "ｈＰａ", "ｈａ",
 }};
 
 const std::array<const char*, 40> kTelephonePatterns = {{

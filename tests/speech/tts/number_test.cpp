@@ -58,6 +58,7 @@ TEST(NumberAndCounter, FitEachOther) {
                  {numeral("３"), counter("階", "kai"), "saN gai"},
                  {numeral("１"), counter("キロ", "kiro"), "ichi kiro"},
                  {numeral("８"), counter("個", "ko"), "haQ ko"},
+                 {numeral("８"), counter("ｈＰａ", "hekutopasukaru"), "hachi hekutopasukaru"},
                  {numeral("１"), counter("匹", "h#iki"), "iQ p#iki"},
                  {numeral("３"), counter("匹", "h#iki"), "saN biki"},
                  {numeral("２"), counter("日", "nichi", {native}), "hutsu ka"},

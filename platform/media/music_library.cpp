@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/safe_file.h"
+#include "platform/text/unicode.h"
 
 #include <algorithm>
 #include <array>
@@ -200,11 +201,17 @@ std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& 
 
 std::vector<MusicGroup> groupMusic(const std::vector<MusicTrack>& tracks,
                                    std::string MusicTrack::*by) {
-    std::map<std::string_view, MusicGroup> groups;
+    // Capitals do not come first, as they would by their codes.
+    const auto folded = [](std::string_view name) {
+        std::u16string key = toWide(name);
+        std::ranges::transform(key, key.begin(), foldCase);
+        return key;
+    };
+    std::map<std::pair<std::u16string, std::string_view>, MusicGroup> groups;
     for (const MusicTrack& track : tracks) {
         if ((track.*by).empty())
             continue;
-        MusicGroup& group = groups[track.*by];
+        MusicGroup& group = groups[{folded(track.*by), track.*by}];
         group.name = track.*by;
         group.tracks.push_back(&track);
     }

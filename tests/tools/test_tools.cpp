@@ -66,16 +66,21 @@ TEST(Medialister, ExportsAlbumsAndArtistsOfTheMusicFolder) {
     std::ofstream(home / "config/user-dirs.dirs") << "XDG_MUSIC_DIR=\"$HOME/Music & more\"\n";
     makeTrack(music / "b/2.mp3", "-metadata title=Second -metadata album=散歩 -metadata artist=A "
                                  "-metadata track=2/2");
-    makeTrack(music / "b/9.mp3", "-metadata title=First -metadata album=散歩 -metadata artist=B "
+    makeTrack(music / "b/9.mp3", "-metadata title=First -metadata album=散歩 -metadata artist=b "
                                  "-metadata track=1");
+    makeTrack(music / "third\t.mp3", "-metadata album=散歩 -metadata artist=C -metadata track=3");
     makeTrack(music / "plain.WAV", "");
     std::ofstream(music / "broken.mp3") << "no sound";
-    runTool("medialister");
-    EXPECT_EQ(exported(), "Album[散歩:First,Second,]Artist[A:Second,B:First,]");
+    for (const char* run : {"read", "remembered"}) {
+        runTool("medialister");
+        EXPECT_EQ(exported(), "Album[散歩:First,Second,third ,]Artist[A:Second,b:First,C:third ,]")
+            << run;
+    }
 
     // What has changed is read again, what is gone disappears.
     makeTrack(music / "b/9.mp3", "-metadata title=Renamed -metadata album=Z -metadata artist=B");
     fs::remove(music / "b/2.mp3");
+    fs::remove(music / "third\t.mp3");
     runTool("medialister");
     EXPECT_EQ(exported(), "Album[Z:Renamed,]Artist[B:Renamed,]");
 }

@@ -154,7 +154,12 @@ Channel::Received Channel::receive(Packet* packet, std::vector<char>* data) {
     header.msg_iovlen = 2;
     header.msg_control = control;
     header.msg_controllen = sizeof control;
-    const ssize_t size = recvmsg(socket_, &header, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    ssize_t size = recvmsg(socket_, &header, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    // A peer that ended with something unread is reported before what it sent itself.
+    if (size < 0 && errno == ECONNRESET) {
+        header.msg_controllen = sizeof control;
+        size = recvmsg(socket_, &header, MSG_DONTWAIT | MSG_CMSG_CLOEXEC);
+    }
     if (size < 0)
         return errno == EAGAIN || errno == EINTR ? Received::Nothing : Received::Closed;
 

@@ -45,15 +45,17 @@ std::vector<HWND> relatives(HWND window, HWND Window::*relation) {
     return result;
 }
 
-/// WM_DESTROY from the top down. Handlers may destroy any window, so each is looked up again.
+/// WM_DESTROY from the top down. Handlers may destroy any window, so each is looked up again; a
+/// child whose handler destroys the parent has heard of its own end already.
 void announceEnd(HWND window) {
     Window* found = platform::findWindow(window);
     if (!found)
         return;
-    found->destroying = true;
-    if (queue()->backend)
-        queue()->backend->destroying(*found);
-    SendMessage(window, WM_DESTROY, 0, 0);
+    if (!std::exchange(found->destroying, true)) {
+        if (queue()->backend)
+            queue()->backend->destroying(*found);
+        SendMessage(window, WM_DESTROY, 0, 0);
+    }
     for (const HWND child : relatives(window, &Window::parent))
         announceEnd(child);
 }

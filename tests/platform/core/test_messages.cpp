@@ -1,4 +1,5 @@
 // Windows, queues and timers within one program.
+#include "platform/core/channel.h"
 #include "platform/core/clock.h"
 #include "platform/core/messages.h"
 
@@ -8,6 +9,7 @@
 #include <fcntl.h>
 #include <functional>
 #include <string>
+#include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
 
@@ -63,6 +65,21 @@ TEST(Windows, AreMadeAndDestroyedInTheDesignedOrder) {
     EXPECT_FALSE(IsWindow(parent) || IsWindow(child));
     EXPECT_FALSE(DestroyWindow(parent));
     EXPECT_NE(makeWindow(handler), parent) << "numbers come back late";
+}
+
+TEST(Windows, HearOfTheirEndOnceWhenAChildTakesItsParentAlong) {
+    std::string log;
+    HWND parent = 0;
+    const Handler handler = [&](HWND window, uint32_t message, WPARAM w, LPARAM l) {
+        if (message == WM_DESTROY || message == WM_NCDESTROY)
+            log += (window == parent ? "p" : "c") + (message == WM_DESTROY ? "destroy "s : "end "s);
+        if (message == WM_DESTROY && window != parent)
+            DestroyWindow(parent);
+        return DefWindowProc(window, message, w, l);
+    };
+    parent = makeWindow(handler);
+    EXPECT_TRUE(DestroyWindow(makeWindow(handler, parent, WS_CHILD)));
+    EXPECT_EQ(log, "cdestroy pdestroy cend pend ");
 }
 
 TEST(Messages, ComeInOrderSentPostedTimers) {
@@ -154,6 +171,22 @@ TEST(Messages, AWaitingSenderServesCallsButNothingPosted) {
     PostMessage(other, WM_CLOSE, 0, 0);
     thread.join();
     EXPECT_FALSE(sendForAnswer(other, WM_USER, 0, 0)) << "no answer from a thread that has ended";
+}
+
+TEST(Lines, GiveWhatWasSentBeforeTheOtherSideEnded) {
+    int line[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0, line), 0);
+    platform::Channel mine(line[0]);
+    {
+        platform::Channel other(line[1]);
+        EXPECT_TRUE(other.send({.kind = platform::Packet::Answer, .serial = 7}, nullptr));
+        EXPECT_TRUE(mine.send({.kind = platform::Packet::Post}, nullptr)); // it never reads this
+    }
+    platform::Packet packet;
+    std::vector<char> data;
+    EXPECT_EQ(mine.receive(&packet, &data), platform::Channel::Received::Packet);
+    EXPECT_EQ(packet.serial, 7u);
+    EXPECT_EQ(mine.receive(&packet, &data), platform::Channel::Received::Closed);
 }
 
 TEST(Descriptors, AreReportedUntilTheyAreReadAndNeverAfterwards) {

@@ -30,9 +30,10 @@ std::optional<LRESULT> ThreadQueue::waitForAnswer(Call& call, const ThreadPage& 
             return call.answer;
         if (state == Call::Failed)
             return std::nullopt;
+        const bool isServed = isTaken(); // asked before the time, which its end renews
         const int64_t quiet = machineMicros() - std::max<int64_t>(sentAt, target.lastTaken);
         const int64_t left = int64_t(hungLimit) * 1000 - quiet;
-        if (left <= 0 && !isTaken()) {
+        if (left <= 0 && !isServed) {
             int waiting = Call::Waiting;
             if (call.state.compare_exchange_strong(waiting, Call::Failed))
                 return std::nullopt;

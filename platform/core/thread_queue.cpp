@@ -248,8 +248,8 @@ void ThreadQueue::serve(Incoming& incoming) {
                                                    message.wParam, message.lParam)
                                   : 0;
     --serving_;
+    markTaken(); // first, so that no sender finds it neither served nor lately taken
     page.depth = depth;
-    markTaken();
 
     if (incoming.call) {
         incoming.call->answer = answer;
@@ -345,6 +345,8 @@ void ThreadQueue::waitAtMost(int milliseconds) {
     if (milliseconds < 0 || (toTimer >= 0 && toTimer < milliseconds))
         milliseconds = toTimer;
     const auto isReady = [this] {
+        if (timers.millisecondsToNext() == 0)
+            return true; // the clock was moved just now
         const std::scoped_lock lock(mutex_);
         return !sent_.empty() || !posted_.empty();
     };

@@ -209,9 +209,16 @@ int CLUMEXClientWnd::disconnect() {
     return answer;
 }
 
+/// Another program may still hold the robot when this one has left.
 bool CLUMEXClientWnd::isConnected() const {
     const CLIENT_RECORD* own = record();
-    return own && own->windowCount > 0 && hasServer();
+    if (!own || !hasServer())
+        return false;
+    // Backwards: the server may close the list up towards its start meanwhile.
+    for (int place = std::clamp(own->windowCount, 0, kSlotWindows); place-- > 0;)
+        if (own->windows[place] == window_)
+            return true;
+    return false;
 }
 
 const STATE_BLOCK* CLUMEXClientWnd::state() const {

@@ -25,6 +25,8 @@ int visit(CLUMEX& robot, Observer& observer) {
             return fail("no picture");
     if (robot.Disconnect() != 0 || !observer.waitFor(WM_LUMEX_CLIENTUPDATE))
         return fail("cannot leave");
+    if (!platform::pumpUntil([&] { return !robot.IsConnect(); }, 10'000))
+        return fail("still connected, because the other one is");
     return 0;
 }
 

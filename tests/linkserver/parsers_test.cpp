@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <random>
@@ -20,6 +21,7 @@ std::vector<Packet> corpusOf(const std::string& parser) {
         packets.emplace_back(std::istreambuf_iterator<char>(file),
                              std::istreambuf_iterator<char>());
     }
+    std::ranges::sort(packets); // folders list their files in any order
     return packets;
 }
 

@@ -13,6 +13,8 @@ namespace kjx {
 
 namespace {
 
+constexpr size_t kLeastSentence = 16; // bytes; shorter ones are not cut when the cells run out
+
 void resetCells(KJX_CONTEXT& ctx) {
     const int fitting = ctx.settings.cellBytes / int(kCellSize);
     ctx.cells.reset(size_t(std::max(std::min(ctx.settings.cellCount, fitting), 0)));
@@ -77,12 +79,27 @@ bool analyzeSentence(KJX_CONTEXT& ctx) {
     }
 }
 
+/// The first half of a text, in whole characters.
+size_t halfOf(std::string_view text) {
+    size_t at = 0;
+    while (at < text.size() / 2)
+        at += charSize(text, at);
+    return at;
+}
+
 bool analyzeCut(KJX_CONTEXT& ctx, int* more) {
     const auto rest = std::string_view(ctx.source).substr(ctx.sentenceStart);
     ctx.sentenceLength = cutSentence(ctx, rest);
+    bool analyzed = analyzeSentence(ctx);
+    // A hundred times the same letter can be cut into words in too many ways: less of it at once.
+    while (!analyzed && ctx.error == KJX_CELLS_FULL && ctx.mode.retryWhenFull &&
+           ctx.sentenceLength > kLeastSentence) {
+        ctx.sentenceLength = halfOf(rest.substr(0, ctx.sentenceLength));
+        analyzed = analyzeSentence(ctx);
+    }
     if (more)
         *more = ctx.sentenceLength < rest.size();
-    return analyzeSentence(ctx);
+    return analyzed;
 }
 
 bool start(KJX_CONTEXT& ctx, const char* text) {

@@ -88,6 +88,19 @@ TEST_F(Engine, KeepsTextAroundALoneBackslash) {
     EXPECT_EQ(symbolsOf("\\1000です。"), symbolsOf("￥1000です。"));
 }
 
+TEST_F(Engine, ReadsTextThatCanBeCutIntoWordsInTooManyWays) {
+    for (const std::string letter : {"ｗ", "漢"}) {
+        std::string text;
+        for (int i = 0; i < 100; ++i)
+            text += letter;
+        const std::string once = symbolsOf(letter).substr(0, 2), symbols = symbolsOf(text);
+        size_t times = 0;
+        for (size_t at = 0; (at = symbols.find(once, at)) != symbols.npos; at += once.size())
+            ++times;
+        EXPECT_GE(times, 100u) << symbols;
+    }
+}
+
 TEST_F(Engine, SingsWhereTheTextHoldsASong) {
     const std::string song = "\\song\\\\C4,4\\ら\\\\song\\\r\n";
     std::string sung;

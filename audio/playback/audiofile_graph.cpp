@@ -44,12 +44,14 @@ bool AUDIOFILE_GRAPH::OpenCd(const CD_DRIVE_INFO& drive, int track, Filter passT
 }
 
 void AUDIOFILE_GRAPH::build(std::unique_ptr<platform::SoundSource> source, Filter passThrough) {
-    render_ = std::make_unique<AUDIOMEIDACTRL_RENDER>(sampleRate_, blockSize_);
+    auto render = std::make_unique<AUDIOMEIDACTRL_RENDER>(sampleRate_, blockSize_);
     filter_ = passThrough ? std::move(passThrough) : std::make_shared<NORMALFILTER>();
-    filter_->SetOutput(render_.get());
+    filter_->SetOutput(render.get());
     filter_->SetBlockSize(blockSize_);
     filter_->SetSampleRate(sampleRate_);
     pump_ = std::make_unique<platform::SoundPump>(std::move(source), int(sampleRate_), *filter_);
+    const std::lock_guard lock(reading_);
+    render_ = std::move(render);
 }
 
 void AUDIOFILE_GRAPH::Cancel() {
@@ -63,8 +65,9 @@ void AUDIOFILE_GRAPH::Release() {
     Stop();
     pump_.reset();
     filter_.reset();
-    render_.reset();
     wasStopped_ = false;
+    const std::lock_guard lock(reading_);
+    render_.reset();
 }
 
 bool AUDIOFILE_GRAPH::Run() {
@@ -92,6 +95,7 @@ void AUDIOFILE_GRAPH::Stop() {
 }
 
 void AUDIOFILE_GRAPH::Read(float* const channels[2], int frames) {
+    const std::lock_guard lock(reading_);
     if (render_)
         render_->ReadSamples(channels, frames);
     else
@@ -100,6 +104,7 @@ void AUDIOFILE_GRAPH::Read(float* const channels[2], int frames) {
 }
 
 bool AUDIOFILE_GRAPH::IsDrained() const {
+    const std::lock_guard lock(reading_);
     return !render_ || render_->IsFinished();
 }
 
@@ -112,6 +117,7 @@ bool AUDIOFILE_GRAPH::GetDurationMs(int64_t* ms) const {
 }
 
 bool AUDIOFILE_GRAPH::GetPositionMs(int64_t* ms) const {
+    const std::lock_guard lock(reading_);
     if (!render_)
         return false;
     *ms = int64_t(render_->GetPosition() * 1000);

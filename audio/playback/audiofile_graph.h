@@ -54,6 +54,9 @@ private:
     uint32_t sampleRate_ = 44100, blockSize_ = 1024;
     bool isRunning_ = false, wasStopped_ = false;
 
+    /// Held for a change of `render_`, and by all who read it on other threads: the playing goes on
+    /// while another file is opened.
+    mutable std::mutex reading_;
     // Destroyed from the source on.
     std::unique_ptr<AUDIOMEIDACTRL_RENDER> render_;
     Filter filter_;

@@ -134,6 +134,26 @@ TEST(AudioFileGraph, GoesOnWhereItWasStopped) {
     EXPECT_TRUE(graph.IsDrained()) << "what was open is gone";
 }
 
+TEST(AudioFileGraph, IsReadWhileAnotherFileIsOpened) {
+    SoundFolder folder;
+    const std::string file = folder.make("plain.wav", 1);
+    AUDIOFILE_GRAPH graph;
+    std::atomic<bool> isOver = false;
+    std::thread player([&] {
+        std::vector<float> left(kBlock), right(kBlock);
+        float* const channels[] = {left.data(), right.data()};
+        for (int64_t position = 0; !isOver; graph.GetPositionMs(&position)) {
+            graph.Read(channels, kBlock);
+            graph.IsDrained();
+        }
+    });
+    for (int i = 0; i < 30; ++i)
+        EXPECT_TRUE(open(graph, file) && graph.Run());
+    graph.Release();
+    isOver = true;
+    player.join();
+}
+
 TEST(AudioFileGraph, RefusesWhatIsNoSoundWhateverItsName) {
     SoundFolder folder;
     const std::string sound = folder.make("real.wav", 1);

@@ -8,7 +8,7 @@ manpages-ja; without them only the first half runs.
 
     readings.py BUILD/bin [--misses] [--least PERCENT]
 
-Last figures: daily life 99.8 %, manual pages 99.4 %. What is left there are mostly faults of mecab's
+Last figures: daily life 99.9 %, manual pages 99.3 %. What is left there are mostly faults of mecab's
 (引数 as びきす, 空行 as そらいき).
 """
 import argparse

@@ -59,6 +59,8 @@ void CMMFTPClient::Quit() {
 int CMMFTPClient::Store(const std::string& remoteName, const std::string& localPath) {
     if (!isPlainName(remoteName, kLongestStoreName))
         return kBadName;
+    if (state_ >= State::TypeSent && state_ <= State::Transferring)
+        return kBusy; // else both files were lost
     endData();
     struct stat about {};
     file_ = std::fopen(localPath.c_str(), "rbe");

@@ -31,6 +31,7 @@ public:
         kNoDataPort = -3,
         kWrongReply = -4,
         kBadName = -6,
+        kBusy = -34, ///< another file is under way
     };
 
     /// Which dialect the robot shall speak from the login on.

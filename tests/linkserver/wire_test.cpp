@@ -4,13 +4,16 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 
 #include "linkserver/control_policy.h"
 #include "linkserver/robot/command_records.h"
+#include "linkserver/robot/mmftp_client.h"
 #include "linkserver/robot/session_socket.h"
 #include "linkserver/server_state.h"
 #include "linkserver/wire/login_digest.h"
 #include "platform/core/messages.h"
+#include "platform/files/paths.h"
 
 namespace {
 
@@ -119,6 +122,29 @@ TEST(ControlPolicy, LetsNobodyMoveARobotThatMovesByItself) {
     EXPECT_FALSE(allowed(kPlayMotionRequest, {0, {0x314FF}}));
     EXPECT_TRUE(allowed(kCommandRequest, command(80, 1))) << "once";
     EXPECT_FALSE(allowed(kPlayMotionRequest, {0, {1}})) << "until the function has ended";
+}
+
+// --- uploads -----------------------------------------------------------------------------------
+
+TEST(Upload, TakesOneFileAfterTheOther) {
+    struct : CMMFTPClient::Events {
+        void OnUploadGreeting() override {}
+        void OnUploadLoggedIn() override {}
+        void OnTransferResult(int) override {}
+        void OnProgress(int) override {}
+        void OnUploadGoodbye() override {}
+        void OnUploadLost() override {}
+    } events;
+    platform::TcpListener robot; // which never answers
+    ASSERT_EQ(robot.listen({0x7F000001, 0}), 0);
+    auto socket = std::make_unique<platform::TcpSocket>();
+    ASSERT_EQ(socket->connect({0x7F000001, robot.port()}), 0);
+    const auto upload = std::make_shared<CMMFTPClient>(events, 0);
+    upload->attach(std::move(socket));
+    const std::string file = platform::dataFolder() + "sound.wav";
+    std::ofstream(file) << "sound";
+    EXPECT_EQ(upload->Store("FOLDER/a.wav", file), 0);
+    EXPECT_EQ(upload->Store("FOLDER/b.wav", file), CMMFTPClient::kBusy);
 }
 
 // --- the session -------------------------------------------------------------------------------

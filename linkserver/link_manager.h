@@ -172,6 +172,7 @@ private:
     bool sensorsWanted_ = false; ///< asked for before the robot has opened the channel
     std::vector<int> sensorKinds_;
     std::vector<uint32_t> sensorIds_; ///< the robot's names, in the same order
+    int sensorAnswersDue_ = 0;        ///< packets of wanted sensors that it has not named yet
     bool sensorStopping_ = false;
 
     int uploadMode_ = CMMFTPClient::MultiMedia;

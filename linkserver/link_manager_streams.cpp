@@ -28,13 +28,18 @@ int CLinkManager::EnableSensors() {
             locators.push_back(locator);
             sensorKinds_.push_back(kinds[i]);
         }
-        sensors_->SendConnect(locators);
+        if (sensors_->SendConnect(locators) == 0)
+            ++sensorAnswersDue_;
     }
     return 0;
 }
 
 int CLinkManager::DisableSensor(int kind) {
-    constexpr int kAnswerLimitMs = 50'000;
+    constexpr int kAnswerLimitMs = 50'000, kNamesLimitMs = 5'000;
+    sensorsWanted_ = false;
+    // Stopped right after the start: only what has a name can be switched off.
+    if (!platform::pumpUntil([this] { return sensorAnswersDue_ == 0; }, kNamesLimitMs))
+        sensorAnswersDue_ = 0;
     const auto found = std::ranges::find(sensorKinds_, kind);
     const size_t place = size_t(found - sensorKinds_.begin());
     if (found == sensorKinds_.end() || place >= sensorIds_.size())
@@ -53,10 +58,12 @@ int CLinkManager::DisableSensor(int kind) {
 
 void CLinkManager::OnSensorReport(uint32_t mode, const std::vector<uint32_t>& ids) {
     constexpr uint32_t kSwitchedOn = 1;
-    if (mode == kSwitchedOn)
+    if (mode == kSwitchedOn) {
         sensorIds_.insert(sensorIds_.end(), ids.begin(), ids.end());
-    else
+        sensorAnswersDue_ = std::max(sensorAnswersDue_ - 1, 0);
+    } else {
         sensorStopping_ = false;
+    }
     if (sensorIds_.size() > sensorKinds_.size()) // more than was asked for
         sensorIds_.resize(sensorKinds_.size());
     const LINK_NOTICE notice{slot_, int32_t(ids.size()), int32_t(mode), {}, {}, {}};
@@ -96,6 +103,7 @@ void CLinkManager::closeSensors() {
         closed->close();
     sensorKinds_.clear();
     sensorIds_.clear();
+    sensorAnswersDue_ = 0;
     sensorsWanted_ = false;
 }
 
@@ -170,7 +178,7 @@ int CLinkManager::SendPlayFile(const std::string& path) {
 }
 
 int CLinkManager::SendFileToFolder(const std::string& path, const std::string& folder, int except) {
-    if (!upload_ || uploadMode_ == except)
+    if (!upload_ || !uploadReady_ || uploadMode_ == except)
         return kNoSession;
     return store(path, folder);
 }

@@ -71,6 +71,8 @@ size_t SensorStream::packet(Bytes bytes) {
 
 void SensorStream::sendData() {
     sending_ = false;
+    if (chosen_.empty())
+        return;
     const auto table = partinfo::sensors();
     const auto joints = common_.body.joints();
     ByteWriter out;

@@ -182,6 +182,10 @@ TEST_F(Link, StreamsSensorsAndUploadsFiles) {
     ASSERT_EQ(link->RequestNetService(1), 1);
     ASSERT_TRUE(observer.waitForReport(kService, 1280));
     ASSERT_EQ(link->SensorTransferStart(), 0);
+    EXPECT_EQ(link->SensorTransferStop(), 0);
+    platform::pumpWaiting();
+    EXPECT_FALSE(observer.waitFor(WM_LUMEX_SENSORDATA, 300)) << "stopped before it had begun";
+    ASSERT_EQ(link->SensorTransferStart(), 0);
     robot.touch(6, true);
     int touched = 0;
     observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM lParam) {

@@ -200,7 +200,8 @@ void Self::paintTimeGrid(const WAVETRACK& track) {
     const double perFrame = linesPerMinute_ / (track.rate * 60.0);
     const double first = std::floor(std::floor(map_.PixelToValueX(0)) * perFrame);
     const double last = std::ceil(std::ceil(map_.PixelToValueX(size_.cx + 1)) * perFrame);
-    if (!(perFrame > 0) || (last - first + 1) * kLeastGridSpacing > size_.cx)
+    // Also without a rate, where none of these is a number.
+    if (!(perFrame > 0) || !((last - first + 1) * kLeastGridSpacing <= size_.cx))
         return;
     for (double line = first; line <= last; ++line) {
         const int x = int(map_.ValueToPixelX(line / perFrame));

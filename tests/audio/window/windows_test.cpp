@@ -182,6 +182,23 @@ TEST_F(Waveforms, ShowPeaksSamplesAndTheCursor) {
     EXPECT_EQ(pixel(picture(), 300, kRuler + 20), RGB(0, 0, 0));
 }
 
+TEST_F(Waveforms, SurviveADamagedRecording) {
+    const WSTRING path = platform::toWide((folder_ / "damaged.raw").string());
+    std::vector<float> sound(5000, 1e30f);
+    sound[2000] = NAN;
+    const float* const channels[] = {sound.data()};
+    WAVESTREAMCTRLFILEWRITER writer;
+    ASSERT_TRUE(writer.Create(path, 0, 1, 5000, 10) && writer.WriteFrames(5000, channels) &&
+                writer.Finish());
+    ASSERT_TRUE(window_.OpenFile(path, true, kGreen));
+    for (const double scale : {0.1, 2.0}) {
+        window_.SetOrigin(1900);
+        window_.SetScale(scale);
+        window_.Refresh();
+    }
+    EXPECT_EQ(extent(picture(), 100, RGB(255, 100, 255)).first, -1) << "without a rate, no time";
+}
+
 TEST_F(Waveforms, AskTheirOwnerToMoveAndZoom) {
     window_.SetScale(0.5);
     window_.SetOrigin(1000);

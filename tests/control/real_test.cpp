@@ -11,11 +11,10 @@
 #include "platform/core/messages.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
+#include "platform/text/unicode.h"
 #include "standin/robot.h"
 
 namespace {
-
-constexpr char kRobotAddress[] = "127.0.0.2";
 
 struct Seen {
     int event, code, value;
@@ -27,7 +26,7 @@ protected:
 
     static standin::Options options() {
         standin::Options wanted;
-        wanted.address = kRobotAddress;
+        wanted.address.clear(); // whichever is free
         wanted.userId = "owner";
         wanted.password = "pass";
         wanted.pace = 20;
@@ -36,6 +35,7 @@ protected:
     }
     void SetUp() override {
         ASSERT_TRUE(robot.start());
+        address = platform::toWide(robot.address());
         ASSERT_TRUE(plugin.Load(u"KovaControl.dll"));
         host = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
         host->Initialize(20, onEvent, this);
@@ -68,12 +68,13 @@ protected:
         return testing::AssertionFailure() << "code " << last.code << ", value " << last.value;
     }
     void connectAndTakeControl() {
-        ASSERT_TRUE(host->Connect(1, u"127.0.0.2", u"owner", u"pass", nullptr));
+        ASSERT_TRUE(host->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
         ASSERT_TRUE(await(KOVA_CONNECTED, 1));
         ASSERT_TRUE(host->StartRemoteControl(2));
         ASSERT_TRUE(await(KOVA_REMOTE_GRANTED, 2));
     }
     standin::Robot robot;
+    std::u16string address;
     XS_DLL_dllcontrol1 plugin;
     KOVACONTROL_DLL1::KOVA_INTERFACE* host = nullptr;
     std::vector<Seen> seen;
@@ -89,9 +90,9 @@ private:
 
 TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     connectAndTakeControl();
-    char16_t address[kHostTextSize];
-    host->GetConnectedHost(address);
-    EXPECT_EQ(std::u16string(address), u"127.0.0.2");
+    char16_t connected[kHostTextSize];
+    host->GetConnectedHost(connected);
+    EXPECT_EQ(connected, address);
 
     ASSERT_TRUE(host->DoWalking(10, 0, 0, 0)); // on and on
     ASSERT_TRUE(host->StopWalking());
@@ -183,14 +184,14 @@ TEST_F(Control, LeavesTheRobotToOthers) {
         return platform::pumpUntil([&] { return std::ranges::count(heard, event) > 0; }, 10'000);
     };
     other->Initialize(0, onEvent, &heard);
-    ASSERT_TRUE(other->Connect(1, u"127.0.0.2", u"owner", u"pass", nullptr));
+    ASSERT_TRUE(other->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
     EXPECT_TRUE(hears(KOVA_CONNECTED));
     EXPECT_TRUE(hears(KOVA_REMOTE_ON)) << "it is under remote control already";
     ASSERT_TRUE(other->Disconnect());
     EXPECT_TRUE(hears(KOVA_DISCONNECTED));
-    char16_t address[kHostTextSize];
-    other->GetConnectedHost(address);
-    EXPECT_EQ(std::u16string(address), u"");
+    char16_t connected[kHostTextSize];
+    other->GetConnectedHost(connected);
+    EXPECT_EQ(std::u16string(connected), u"");
     ASSERT_TRUE(host->DoWalking(10, 0, 0, 10));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
     EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(other));

@@ -162,10 +162,12 @@ bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const Raster& pict
     icon->setToolTip(toQt(tip));
     QObject::connect(
         icon.get(), &QSystemTrayIcon::activated, [=](QSystemTrayIcon::ActivationReason reason) {
-            const uint32_t button = reason == QSystemTrayIcon::Context       ? WM_RBUTTONUP
-                                    : reason == QSystemTrayIcon::DoubleClick ? WM_LBUTTONDBLCLK
-                                                                             : WM_LBUTTONUP;
-            PostMessage(window, message, id, LPARAM(button));
+            const uint32_t down = reason == QSystemTrayIcon::Context       ? WM_RBUTTONDOWN
+                                  : reason == QSystemTrayIcon::MiddleClick ? WM_MBUTTONDOWN
+                                                                           : WM_LBUTTONDOWN;
+            const bool isDouble = reason == QSystemTrayIcon::DoubleClick;
+            PostMessage(window, message, id, isDouble ? WM_LBUTTONDBLCLK : LPARAM(down));
+            PostMessage(window, message, id, LPARAM(down + 1)); // let go
         });
     icon->show();
     trayIcons().push_back({window, id, std::move(icon)});

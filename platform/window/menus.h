@@ -48,7 +48,8 @@ struct ACCEL {
 bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MSG& message);
 
 /// The picture in the desktop's tray. Clicks arrive at the window as `message` with the id as
-/// wParam and the mouse message as lParam. False when the desktop has no tray.
+/// wParam and the mouse message as lParam, the press first, then the release. False when the
+/// desktop has no tray.
 bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const platform::Raster& picture,
                   const std::u16string& tip);
 bool HideTrayIcon(HWND window, uint32_t id);

@@ -23,6 +23,7 @@ public:
 
     explicit Recorder(const std::string& name)
         : folder(std::string(getenv("QUILLON_HOME")) + '/' + name) {
+        std::filesystem::remove_all(folder); // of an earlier round
         std::filesystem::create_directories(folder);
         platform::setClock(&clock);
         EXPECT_EQ(QZVideoWriterCreate(&writer), S_OK);

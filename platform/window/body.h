@@ -43,6 +43,7 @@ struct Body : WindowBody {
     QIcon icon;
     HWND lastFocus = 0; ///< of a top-level window: where the focus was when it lost it
     bool wantsLeave = false;
+    bool isMinimized = false; ///< as the program was told
     QString toolTip;
     std::function<QString(QPoint)> toolTipSource;
     DropTarget* dropTarget = nullptr;

@@ -60,24 +60,33 @@ void HostWidget::changeEvent(QEvent* event) {
 void HostWidget::followDesktop() {
     if (!isWindow() || !isVisible() || Placing::depth > 0)
         return;
-    Backend::get().notice([window = window_] {
-        Window* found = findWindow(window);
-        const Body* body = bodyOf(found);
-        if (!body || !body->widget || !body->widget->isVisible() || body->widget->isMinimized())
-            return;
-        const RECT before = found->rect;
-        const RECT now = fromQt(QRect(body->widget->pos(), body->widget->size()));
-        if (now == before)
-            return;
-        found->rect = now;
-        if (now.width() != before.width() || now.height() != before.height()) {
-            InvalidateRect(window, nullptr);
-            SendMessage(window, WM_SIZE, body->widget->isMaximized() ? 2 : 0,
-                        MAKELPARAM(now.width(), now.height()));
-        }
-        if (now.left != before.left || now.top != before.top)
-            SendMessage(window, WM_MOVE, 0, MAKELPARAM(now.left, now.top));
-    });
+    Backend::get().notice([window = window_] { reportPlace(window); });
+}
+
+void reportPlace(HWND window) {
+    Window* found = findWindow(window);
+    Body* body = bodyOf(found);
+    if (!body || !body->widget || !body->widget->isVisible())
+        return;
+    const RECT before = found->rect;
+    const bool isMinimized = body->widget->isMinimized();
+    const bool wasMinimized = std::exchange(body->isMinimized, isMinimized);
+    if (isMinimized) {
+        if (!wasMinimized)
+            SendMessage(window, WM_SIZE, SIZE_MINIMIZED,
+                        MAKELPARAM(before.width(), before.height()));
+        return;
+    }
+    const RECT now = fromQt(QRect(body->widget->pos(), body->widget->size()));
+    const bool isSized = now.width() != before.width() || now.height() != before.height();
+    found->rect = now;
+    if (isSized)
+        InvalidateRect(window, nullptr);
+    if (isSized || wasMinimized)
+        SendMessage(window, WM_SIZE, body->widget->isMaximized() ? SIZE_MAXIMIZED : SIZE_RESTORED,
+                    MAKELPARAM(now.width(), now.height()));
+    if (now.left != before.left || now.top != before.top)
+        SendMessage(window, WM_MOVE, 0, MAKELPARAM(now.left, now.top));
 }
 
 } // namespace platform

@@ -31,4 +31,7 @@ private:
     const HWND window_;
 };
 
+/// Tells the window of the place, size and state that it has on the screen now.
+void reportPlace(HWND window);
+
 } // namespace platform

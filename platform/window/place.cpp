@@ -243,9 +243,11 @@ bool ShowWindow(HWND handle, int command) {
     }
     switch (window->parent ? SW_SHOW : command) {
     case SW_SHOWMINIMIZED:
-    case SW_MINIMIZE:
+    case SW_MINIMIZE: {
+        const HostWidget::Placing placing; // told below: the window may want to hide then
         widget->showMinimized();
         break;
+    }
     case SW_SHOWMAXIMIZED:
         widget->showMaximized();
         break;
@@ -258,6 +260,9 @@ bool ShowWindow(HWND handle, int command) {
     }
     if (activates)
         SetActiveWindow(handle);
+    if (body = bodyOf(handle); body && body->widget && !findWindow(handle)->parent &&
+                               body->isMinimized != body->widget->isMinimized())
+        reportPlace(handle);
     return wasShown;
 }
 

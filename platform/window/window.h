@@ -64,6 +64,8 @@ constexpr uint32_t
     WM_CLEAR = 0x0303,
     WM_UNDO = 0x0304;
 
+/// wParam of WM_SIZE. A minimised window keeps the size that it comes back with.
+constexpr WPARAM SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2;
 /// wParam of WM_POWERBROADCAST.
 constexpr uint32_t PBT_APMSUSPEND = 4, PBT_APMRESUMESUSPEND = 7;
 

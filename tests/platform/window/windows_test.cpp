@@ -255,6 +255,35 @@ TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
     EXPECT_FALSE(IsWindow(top));
 }
 
+TEST_F(Windows, AMinimisedWindowMayHideUntilItIsRestored) {
+    const HWND top = make(WS_POPUP | WS_MINIMIZEBOX | WS_VISIBLE);
+    settle();
+    std::vector<WPARAM> states;
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message == WM_SIZE)
+            states.push_back(h.wParam);
+        if (h.message == WM_SIZE && h.wParam == SIZE_MINIMIZED)
+            ShowWindow(h.window, SW_HIDE);
+        return std::nullopt;
+    };
+    for (int i = 0; i < 2; ++i) {
+        if (i == 0)
+            ShowWindow(top, SW_MINIMIZE);
+        else // as the desktop does it
+            QMetaObject::invokeMethod(widgetOf(top), &QWidget::showMinimized, Qt::QueuedConnection);
+        settle();
+        EXPECT_FALSE(IsWindowVisible(top));
+        EXPECT_FALSE(widgetOf(top)->isVisible());
+        ShowWindow(top, SW_SHOW);
+        ShowWindow(top, SW_RESTORE);
+        settle();
+        EXPECT_TRUE(IsWindowVisible(top));
+        EXPECT_FALSE(IsIconic(top));
+    }
+    EXPECT_EQ((std::vector<WPARAM>{SIZE_MINIMIZED, SIZE_RESTORED, SIZE_MINIMIZED, SIZE_RESTORED}),
+              states);
+}
+
 TEST_F(Windows, HiddenWindowsNeedNoDisplay) {
     const HWND hidden = make(WS_POPUP, 0, {0, 0, 0, 0});
     SetTimer(hidden, 1, 5);

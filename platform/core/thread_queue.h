@@ -55,6 +55,9 @@ public:
     void quit(int exitCode);
     bool waitForDescriptor(int descriptor, int limitMs);
     void waitAtMost(int milliseconds);
+    /// No longer true once something came, nor after a wait within the backend's: the latter may
+    /// have used up the sign, so the backend has to end its own then.
+    bool isWaiting() const { return isWaiting_; }
 
     uint32_t watch(int descriptor, Ready interest, std::function<void(uint32_t)> ready);
     void changeWatch(uint32_t watch, Ready interest);

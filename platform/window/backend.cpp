@@ -1,6 +1,7 @@
 #include "platform/window/backend.h"
 
 #include "platform/core/clock.h"
+#include "platform/core/thread_queue.h"
 #include "platform/window/application.h"
 #include "platform/window/control.h"
 #include "platform/window/host_widget.h"
@@ -153,7 +154,8 @@ void Backend::wait(int descriptor, int milliseconds) {
                                                 : QDeadlineTimer(milliseconds, Qt::PreciseTimer);
     isReadable_ = false;
     const auto isDone = [&] {
-        return isReadable_ || isWoken_ || !inputs_.empty() || !dirty_.empty() || end.hasExpired();
+        return isReadable_ || isWoken_ || !inputs_.empty() || !dirty_.empty() ||
+               end.hasExpired() || !ThreadQueue::current()->isWaiting();
     };
     auto* dispatcher = QAbstractEventDispatcher::instance();
     do {

@@ -1,6 +1,7 @@
 #include "tests/platform/window/desk.h"
 
 #include "platform/modules/resource_module.h"
+#include "platform/window/backend.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 
@@ -10,6 +11,9 @@
 #include <QTimer>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/eventfd.h>
+#include <thread>
+#include <unistd.h>
 
 using namespace desk;
 using testing::ElementsAre;
@@ -283,6 +287,28 @@ TEST_F(Dialogs, TimersGoOnWhileTheToolkitAsksAQuestionOfItsOwn) {
     });
     MessageBox(owner, u"Text", u"message", MB_OK);
     EXPECT_GT(during, 3);
+}
+
+TEST_F(Dialogs, TheLoopStillWakesAfterAHandlerHasWaitedForSomething) {
+    bool hasCome = false;
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        hasCome |= h.message == WM_APP;
+        return std::nullopt;
+    };
+    std::thread other;
+    QTimer::singleShot(20, [&] {
+        platform::Backend::get().notice([&] {
+            const int ready = eventfd(1, EFD_CLOEXEC);
+            platform::waitServingSent(ready);
+            close(ready);
+            other = std::thread([this] {
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                PostMessage(owner, WM_APP, 0, 0);
+            });
+        });
+    });
+    EXPECT_TRUE(platform::pumpUntil([&] { return hasCome; }, 5000));
+    other.join();
 }
 
 TEST_F(Dialogs, AMenuGivesTheChosenCommand) {

@@ -145,6 +145,7 @@ TEST(AudioFileGraph, IsReadWhileAnotherFileIsOpened) {
         for (int64_t position = 0; !isOver; graph.GetPositionMs(&position)) {
             graph.Read(channels, kBlock);
             graph.IsDrained();
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     });
     for (int i = 0; i < 30; ++i)

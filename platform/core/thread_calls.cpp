@@ -180,6 +180,8 @@ void ThreadQueue::readLine(uint32_t number) {
                 lineOfThread_.emplace(packet.thread, number);
             break;
         case Packet::Post: {
+            if (!packet.window || packet.message >= kWatchMessage)
+                return closeLine(number); // would pass for a message of our own loop
             const std::scoped_lock lock(mutex_);
             if (posted_.size() < kMostPosted)
                 posted_.push_back(message);

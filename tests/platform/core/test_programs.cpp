@@ -1,5 +1,6 @@
 // Messages, blocks and marks between programs, with real ones on the other side.
 #include "peer.h"
+#include "platform/core/channel.h"
 #include "platform/core/process.h"
 #include "platform/core/session.h"
 #include "platform/core/shared_block.h"
@@ -133,15 +134,20 @@ TEST_F(Programs, AreNotDisturbedByNonsenseAtTheirEndpoint) {
             continue;
         sockaddr_un address = {.sun_family = AF_UNIX};
         strncpy(address.sun_path, entry.path().c_str(), sizeof address.sun_path - 1);
-        for (const size_t length : {1, 48, 64, 4000}) {
+        const platform::Packet quit = {.kind = platform::Packet::Post, .message = WM_QUIT};
+        for (const std::string& nonsense :
+             {std::string(1, '\xEE'), std::string(48, '\xEE'), std::string(4000, '\xEE'),
+              std::string(reinterpret_cast<const char*>(&quit), sizeof quit)}) {
             const int socket = ::socket(AF_UNIX, SOCK_SEQPACKET, 0);
             // Killed programs of the other tests have left their sockets.
             if (connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0)
-                reached += send(socket, std::string(length, '\xEE').data(), length, 0) > 0;
+                reached += send(socket, nonsense.data(), nonsense.size(), 0) > 0;
             close(socket);
         }
     }
     EXPECT_EQ(reached, 2 * 4);
+    EXPECT_EQ(SendMessage(peer, PEER_CALL_BACK, window, 1), 2);
+    EXPECT_TRUE(platform::pumpWaiting()) << "nobody has ended this program's loop";
     EXPECT_EQ(SendMessage(peer, PEER_CALL_BACK, window, 1), 2);
 }
 

@@ -257,14 +257,22 @@ TEST_F(Dialogs, APageExistsOnceItWasShown) {
     EXPECT_EQ(-1, PropertySheet(sheet));
 }
 
+/// Once a message is open and the desktop has made it active.
+void inMessage(const std::function<void(QWidget*)>& act) {
+    QTimer::singleShot(10, [act] {
+        auto* box = qobject_cast<QMessageBox*>(QApplication::activeWindow());
+        box ? act(box) : inMessage(act);
+    });
+}
+
 TEST_F(Dialogs, MessagesAreAnsweredByUserOrTest) {
     for (const auto& [type, key, expected] :
          {std::tuple(MB_YESNO, Qt::Key_Escape, IDNO), std::tuple(MB_YESNO, Qt::Key_Return, IDYES),
           std::tuple(MB_YESNO | MB_DEFBUTTON2, Qt::Key_Return, IDNO),
           std::tuple(MB_OK, Qt::Key_Escape, IDOK)}) {
-        QTimer::singleShot(50, [key = key, this] {
+        inMessage([key = key, this](QWidget* box) {
             EXPECT_FALSE(IsWindowEnabled(owner));
-            QTest::keyClick(QApplication::activeWindow(), key);
+            QTest::keyClick(box, key);
         });
         EXPECT_EQ(expected, MessageBox(owner, u"Text", u"message", type | MB_ICONQUESTION));
     }
@@ -277,13 +285,13 @@ TEST_F(Dialogs, MessagesAreAnsweredByUserOrTest) {
 TEST_F(Dialogs, TimersGoOnWhileTheToolkitAsksAQuestionOfItsOwn) {
     SetTimer(owner, 1, 5);
     int during = 0;
-    QTimer::singleShot(30, [&] {
+    inMessage([&](QWidget* box) {
         heard.clear();
         QEventLoop question; // as the one about an existing file
         QTimer::singleShot(150, &question, &QEventLoop::quit);
         question.exec();
         during = count(owner, WM_TIMER);
-        QTest::keyClick(QApplication::activeWindow(), Qt::Key_Return);
+        QTest::keyClick(box, Qt::Key_Return);
     });
     MessageBox(owner, u"Text", u"message", MB_OK);
     EXPECT_GT(during, 3);

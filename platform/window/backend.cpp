@@ -154,8 +154,8 @@ void Backend::wait(int descriptor, int milliseconds) {
                                                 : QDeadlineTimer(milliseconds, Qt::PreciseTimer);
     isReadable_ = false;
     const auto isDone = [&] {
-        return isReadable_ || isWoken_ || !inputs_.empty() || !dirty_.empty() ||
-               end.hasExpired() || !ThreadQueue::current()->isWaiting();
+        return isReadable_ || isWoken_ || !inputs_.empty() || !dirty_.empty() || end.hasExpired() ||
+               !ThreadQueue::current()->isWaiting();
     };
     auto* dispatcher = QAbstractEventDispatcher::instance();
     do {

@@ -266,9 +266,8 @@ void NumberAccents::place(int k) {
             if (in(before, {k10, k100})) {
                 if (k >= 2 && c(k - 2) != k1000)
                     accent(k - 2) = 0;
-                else if (k >= 3 && in(c(k - 2), {k10, k100}) && carriesInTens(c(k - 3)))
-                    mark(k - 1, 1);
-            }
+            } else if (k >= 3 && in(c(k - 2), {k10, k100}) && carriesInTens(c(k - 3)))
+                mark(k - 1, 1);
         }
     } else if (isLarge(current) && k > 0)
         placeLarge(k);

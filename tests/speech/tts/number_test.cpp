@@ -43,6 +43,11 @@ TEST(KanjiNumber, ChangesSoundsAndFallsIntoAccentUnits) {
         word.parts = number.parts;
         EXPECT_EQ(accentsOf(word), c.accents) << c.reading;
     }
+    // sa'Nbyaku / niju- / gomaN: the digit before the myriad is set apart least.
+    const KanjiNumber number = ReadKanjiNumber("三百二十五万", {});
+    ASSERT_EQ(number.parts.size(), 2u);
+    EXPECT_EQ(number.parts[0].boundary, Boundary::Low);
+    EXPECT_EQ(number.parts[1].boundary, Boundary::Plain);
 }
 
 TEST(NumberAndCounter, FitEachOther) {

@@ -80,6 +80,15 @@ void sendWithoutDelay(int descriptor) {
     setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
 }
 
+/// While connecting; the system alone would try for more than two minutes.
+constexpr int kConnectLimitMs = 21'000;
+
+/// 0 leaves it to the system.
+void limitAnswers(int descriptor, int milliseconds) {
+    const unsigned limit = unsigned(milliseconds);
+    setsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof limit);
+}
+
 } // namespace
 
 std::optional<uint32_t> parseAddress(std::string_view text) {
@@ -116,6 +125,7 @@ struct TcpSocket::State : std::enable_shared_from_this<State> {
     int descriptor = -1;
     uint32_t watch = 0;
     bool connecting = false;
+    int answerLimit = 0; ///< once connected
     std::vector<uint8_t> in, out;
 
     void adopt(int newDescriptor) {
@@ -174,6 +184,7 @@ struct TcpSocket::State : std::enable_shared_from_this<State> {
         socklen_t size = sizeof error;
         getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size);
         connecting = false;
+        limitAnswers(descriptor, answerLimit);
         changeWatch(watch, Ready::Read);
         if (error)
             close();
@@ -237,6 +248,7 @@ int TcpSocket::connect(const Endpoint& to) {
     const int descriptor = newSocket(SOCK_STREAM);
     if (descriptor < 0)
         return errorNumber(errno);
+    limitAnswers(descriptor, kConnectLimitMs);
     const sockaddr_in address = toSystem(to);
     if (::connect(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 &&
         errno != EINPROGRESS) {
@@ -245,6 +257,7 @@ int TcpSocket::connect(const Endpoint& to) {
         return error;
     }
     state_->connecting = true;
+    state_->answerLimit = 0;
     state_->adopt(descriptor);
     return 0;
 }
@@ -289,8 +302,9 @@ Endpoint TcpSocket::peer() const {
 }
 
 void TcpSocket::setAnswerLimit(int milliseconds) {
-    const unsigned limit = unsigned(milliseconds);
-    setsockopt(state_->descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof limit);
+    state_->answerLimit = milliseconds;
+    if (!state_->connecting)
+        limitAnswers(state_->descriptor, milliseconds);
 }
 
 // --- TcpListener -------------------------------------------------------------------------------

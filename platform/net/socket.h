@@ -53,7 +53,7 @@ public:
     /// The connection is gone; 0 when the other side closed it in order. The socket is closed.
     std::function<void(int error)> onClosed;
 
-    /// 0 when the attempt has begun.
+    /// 0 when the attempt has begun. It fails after 21 s without an answer.
     int connect(const Endpoint& to);
     /// What does not leave at once waits. 0, or an error, which `onClosed` does not repeat.
     int send(std::span<const uint8_t> bytes);

@@ -133,6 +133,7 @@ private:
     void onControlMode(uint32_t mode);
     void reportRecord(ReportClass kind, const MESSAGE_RECORD& record);
     void tell(const LINK_NOTICE& notice);
+    void tellSensors(std::function<void()> tell, bool wantsMore);
     void closeSensors();
     void closeUpload();
     int store(const std::string& path, const std::string& folder);

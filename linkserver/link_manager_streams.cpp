@@ -67,9 +67,20 @@ void CLinkManager::OnSensorReport(uint32_t mode, const std::vector<uint32_t>& id
     if (sensorIds_.size() > sensorKinds_.size()) // more than was asked for
         sensorIds_.resize(sensorKinds_.size());
     const LINK_NOTICE notice{slot_, int32_t(ids.size()), int32_t(mode), {}, {}, {}};
-    server_.notifier.notice(slot_, kSensorNotice, notice);
-    if (mode == kSwitchedOn && sensors_)
-        sensors_->SendReady(uint32_t(record().sensorSkipRate));
+    tellSensors([this, notice] { server_.notifier.notice(slot_, kSensorNotice, notice); },
+                mode == kSwitchedOn);
+}
+
+/// Not from inside the channel's own call: a client that stops the sensors meanwhile waits for what
+/// comes on it.
+void CLinkManager::tellSensors(std::function<void()> tell, bool wantsMore) {
+    server_.later([this, tell = std::move(tell), wantsMore, connection = connection_] {
+        if (!standsSince(connection))
+            return;
+        tell();
+        if (wantsMore && sensors_)
+            sensors_->SendReady(uint32_t(record().sensorSkipRate));
+    });
 }
 
 void CLinkManager::OnSensorData(const std::vector<SENSOR_DATA_RECORD>& records) {
@@ -86,9 +97,10 @@ void CLinkManager::OnSensorData(const std::vector<SENSOR_DATA_RECORD>& records) 
             to.extra2 = from.c;
         }
     }
-    server_.notifier.send(slot_, WM_LUMEX_SENSORDATA, slotWord() | count, 0, IfHung::Drop);
-    if (sensors_)
-        sensors_->SendReady(uint32_t(record().sensorSkipRate));
+    const auto tell = [this, count] {
+        server_.notifier.send(slot_, WM_LUMEX_SENSORDATA, slotWord() | count, 0, IfHung::Drop);
+    };
+    tellSensors(tell, true);
 }
 
 void CLinkManager::OnStructure(const std::vector<int>& words) {

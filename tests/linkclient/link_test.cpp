@@ -183,8 +183,8 @@ TEST_F(Link, StreamsSensorsAndUploadsFiles) {
     ASSERT_TRUE(observer.waitForReport(kService, 1280));
     ASSERT_EQ(link->SensorTransferStart(), 0);
     EXPECT_EQ(link->SensorTransferStop(), 0);
-    platform::pumpWaiting();
-    EXPECT_FALSE(observer.waitFor(WM_LUMEX_SENSORDATA, 300)) << "stopped before it had begun";
+    const auto isQuiet = [&] { return !observer.waitFor(WM_LUMEX_SENSORDATA, 300); };
+    EXPECT_TRUE(platform::pumpUntil(isQuiet, 3000)) << "stopped before it had begun";
     ASSERT_EQ(link->SensorTransferStart(), 0);
     robot.touch(6, true);
     int touched = 0;

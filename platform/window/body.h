@@ -4,6 +4,7 @@
 #include "platform/core/window_backend.h"
 #include "platform/window/window.h"
 
+#include <QDeadlineTimer>
 #include <QIcon>
 #include <QImage>
 #include <QPointer>
@@ -44,6 +45,7 @@ struct Body : WindowBody {
     HWND lastFocus = 0; ///< of a top-level window: where the focus was when it lost it
     bool wantsLeave = false;
     bool isMinimized = false; ///< as the program was told
+    QDeadlineTimer restoring; ///< the desktop may still speak of the time before
     QString toolTip;
     std::function<QString(QPoint)> toolTipSource;
     DropTarget* dropTarget = nullptr;

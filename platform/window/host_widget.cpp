@@ -70,6 +70,10 @@ void reportPlace(HWND window) {
         return;
     const RECT before = found->rect;
     const bool isMinimized = body->widget->isMinimized();
+    if (isMinimized && !body->isMinimized && !body->restoring.hasExpired()) {
+        body->widget->showNormal();
+        return;
+    }
     const bool wasMinimized = std::exchange(body->isMinimized, isMinimized);
     if (isMinimized) {
         if (!wasMinimized)

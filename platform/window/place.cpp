@@ -241,9 +241,13 @@ bool ShowWindow(HWND handle, int command) {
         limitSize(*window, widget);
         widget->setAttribute(Qt::WA_ShowWithoutActivating, !activates);
     }
+    constexpr int kDesktopMs = 500;
+    if (body->isMinimized)
+        body->restoring.setRemainingTime(kDesktopMs);
     switch (window->parent ? SW_SHOW : command) {
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE: {
+        body->restoring = {};
         const HostWidget::Placing placing; // told below: the window may want to hide then
         widget->showMinimized();
         break;
@@ -256,7 +260,11 @@ bool ShowWindow(HWND handle, int command) {
         widget->showNormal();
         break;
     default:
-        widget->show();
+        // One that hid when it was minimised comes back whole.
+        if (!wasShown && widget->isMinimized())
+            widget->showNormal();
+        else
+            widget->show();
     }
     if (activates)
         SetActiveWindow(handle);

@@ -267,16 +267,16 @@ TEST_F(Windows, AMinimisedWindowMayHideUntilItIsRestored) {
         return std::nullopt;
     };
     for (int i = 0; i < 2; ++i) {
-        if (i == 0)
+        if (i == 1)
             ShowWindow(top, SW_MINIMIZE);
         else // as the desktop does it
             QMetaObject::invokeMethod(widgetOf(top), &QWidget::showMinimized, Qt::QueuedConnection);
-        settle();
-        EXPECT_FALSE(IsWindowVisible(top));
+        EXPECT_TRUE(platform::pumpUntil([&] { return !IsWindowVisible(top); }, 2000));
+        platform::pumpUntil([] { return false; }, 100); // a real desktop agrees late
         EXPECT_FALSE(widgetOf(top)->isVisible());
         ShowWindow(top, SW_SHOW);
         ShowWindow(top, SW_RESTORE);
-        settle();
+        platform::pumpUntil([] { return false; }, 100);
         EXPECT_TRUE(IsWindowVisible(top));
         EXPECT_FALSE(IsIconic(top));
     }

@@ -1,16 +1,15 @@
 #include "platform/media/film_writer.h"
 
+#include "platform/media/ffmpeg_objects.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
 #include <vector>
 
 extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
 #include <libavutil/channel_layout.h>
 #include <libavutil/opt.h>
-#include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
 
@@ -22,17 +21,6 @@ constexpr int64_t kSecond = 10'000'000; ///< 100 ns
 constexpr int kLeastSoundRate = 32'000; ///< bits a second that the encoder accepts for any sound
 constexpr double kBitsPerPixel = 0.4;   ///< of a WMV2 film; below it edges begin to swim
 
-template <auto Free>
-struct FreeObject {
-    template <class T>
-    void operator()(T* object) const {
-        Free(&object);
-    }
-};
-using CodecContext = std::unique_ptr<AVCodecContext, FreeObject<avcodec_free_context>>;
-using Frame = std::unique_ptr<AVFrame, FreeObject<av_frame_free>>;
-using Packet = std::unique_ptr<AVPacket, FreeObject<av_packet_free>>;
-using Resampler = std::unique_ptr<SwrContext, FreeObject<swr_free>>;
 struct FreeScaler {
     void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
 };
@@ -64,13 +52,13 @@ struct FilmWriter::Data {
     AVStream* sound = nullptr;
     AVRational pictureTime = {0, 1};
     int64_t pictureCount = 0, soundFrames = 0;
-    Packet packet{av_packet_alloc()};
+    AvPacketOwner packet{av_packet_alloc()};
 
     // Only where the streams are encoded here.
-    CodecContext pictureCoder, soundCoder;
-    Frame pictureFrame, soundFrame;
+    AvCoder pictureCoder, soundCoder;
+    AvFrameOwner pictureFrame, soundFrame;
     std::unique_ptr<SwsContext, FreeScaler> scaler;
-    Resampler resampler;
+    AvResampler resampler;
 
     ~Data() {
         if (!file)

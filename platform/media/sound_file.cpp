@@ -8,13 +8,11 @@
 
 #include "platform/core/clock.h"
 #include "platform/files/log.h"
+#include "platform/media/ffmpeg_objects.h"
 #include "platform/net/http.h"
 
 extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
 #include <libavutil/channel_layout.h>
-#include <libswresample/swresample.h>
 }
 
 namespace platform {
@@ -31,19 +29,6 @@ constexpr char kFileFormats[] = "wav,mp3,asf";
 constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
 
 constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
-
-template <auto Free>
-struct FreeObject {
-    template <class T>
-    void operator()(T* object) const {
-        Free(&object);
-    }
-};
-using Input = std::unique_ptr<AVFormatContext, FreeObject<avformat_close_input>>;
-using Decoder = std::unique_ptr<AVCodecContext, FreeObject<avcodec_free_context>>;
-using Frame = std::unique_ptr<AVFrame, FreeObject<av_frame_free>>;
-using Packet = std::unique_ptr<AVPacket, FreeObject<av_packet_free>>;
-using Resampler = std::unique_ptr<SwrContext, FreeObject<swr_free>>;
 
 struct Place {
     std::string address;
@@ -78,15 +63,15 @@ struct SoundFile::Data {
     HttpProgress reaching; ///< its `cancel` breaks off everything
     int64_t giveUpAt = 0;
 
-    Input input;
-    Decoder decoder;
-    Resampler resampler;
+    AvInput input;
+    AvCoder decoder;
+    AvResampler resampler;
     struct Shape {
         int rate = 0, format = 0, channels = 0;
         bool operator==(const Shape&) const = default;
     } shape; ///< of the frames that the resampler takes
-    Packet packet{av_packet_alloc()};
-    Frame frame{av_frame_alloc()};
+    AvPacketOwner packet{av_packet_alloc()};
+    AvFrameOwner frame{av_frame_alloc()};
     int rate = 0, stream = -1;
     double duration = 0;
     bool canSeek = false;

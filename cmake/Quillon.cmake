@@ -35,3 +35,13 @@ function(quillon_bench name)
     add_test(NAME ${name} COMMAND ${name} --brief)
     set_tests_properties(${name} PROPERTIES LABELS "bench" RUN_SERIAL TRUE TIMEOUT 300)
 endfunction()
+
+# quillon_add_subfolders()
+# Adds every folder here that has a CMakeLists.txt.
+function(quillon_add_subfolders)
+    file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*/CMakeLists.txt)
+    foreach(list IN LISTS lists)
+        cmake_path(GET list PARENT_PATH folder)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()

@@ -6,8 +6,8 @@
 
 #include "components/picctrl/jpegctrlmanager1.h"
 #include "control/kovacore.h"
-#include "linkserver/link/link_settings.h"
 #include "platform/files/byte_reader.h"
+#include "protocol/link/link_settings.h"
 
 namespace {
 

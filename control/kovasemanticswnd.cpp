@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "linkserver/link/link_messages.h"
+#include "protocol/link/link_messages.h"
 
 namespace KOVASEMANTICSWND1 {
 

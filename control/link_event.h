@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "linkserver/link/link_records.h"
+#include "protocol/link/link_records.h"
 
 enum class LinkNotice : int32_t {
     Connect,

@@ -11,11 +11,11 @@
 #include "linkclient/camera_screen.h"
 #include "linkclient/lumex.h"
 #include "linkclient/sound_stream.h"
-#include "linkserver/link/link_records.h"
-#include "linkserver/link/link_settings.h"
-#include "linkserver/link/state_block.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
+#include "protocol/link/link_records.h"
+#include "protocol/link/link_settings.h"
+#include "protocol/link/state_block.h"
 
 /// Operations whose end is told to the observers; only the latest of each kind.
 enum class Pending {

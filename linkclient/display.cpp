@@ -1,8 +1,8 @@
 #include "linkclient/display.h"
 
-#include "linkserver/link/desktop.h"
 #include "platform/files/log.h"
 #include "platform/modules/component.h"
+#include "protocol/link/desktop.h"
 
 namespace {
 

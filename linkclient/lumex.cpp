@@ -6,7 +6,7 @@
 #include <cstring>
 
 #include "linkclient/client_window.h"
-#include "linkserver/link/link_settings.h"
+#include "protocol/link/link_settings.h"
 
 namespace {
 

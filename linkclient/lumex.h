@@ -3,13 +3,13 @@
 // it finds or starts shares the connection with the user's other programs.
 //
 // Use an object on the thread that made it: that thread's message loop brings the notices
-// (linkserver/link/link_messages.h) to the observer window. Requests work from other threads too.
+// (protocol/link/link_messages.h) to the observer window. Requests work from other threads too.
 
 #include <cstdint>
 #include <memory>
 #include <vector>
 
-#include "linkserver/link/link_messages.h"
+#include "protocol/link/link_messages.h"
 
 class CLUMEXClientWnd;
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "linkserver/link/link_records.h"
+#include "protocol/link/link_records.h"
 
 namespace motions {
 

@@ -1,6 +1,6 @@
 #include "linkclient/recognition.h"
 
-#include "linkserver/wire/bytes.h"
+#include "platform/files/byte_writer.h"
 
 std::optional<Recognition> readRecognition(std::span<const uint8_t> block) {
     constexpr int kHead = 12, kTypeAt = 8;

@@ -5,7 +5,7 @@
 #include <functional>
 #include <thread>
 
-#include "linkserver/link/robot_sound.h"
+#include "protocol/link/robot_sound.h"
 
 class SoundStream {
 public:

@@ -1,8 +1,8 @@
 #pragma once
 // Who may move the robot when: in autonomy it moves by itself.
 
-#include "linkserver/link/link_records.h"
-#include "linkserver/link/state_block.h"
+#include "protocol/link/link_records.h"
+#include "protocol/link/state_block.h"
 
 constexpr int kRefusedByPolicy = -37;
 

@@ -4,12 +4,12 @@
 #include <memory>
 #include <string>
 
-#include "linkserver/link/desktop.h"
 #include "linkserver/main_frame.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
 #include "platform/modules/component.h"
 #include "platform/text/unicode.h"
+#include "protocol/link/desktop.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include <optional>
 #include <vector>
 
-#include "linkserver/link/link_messages.h"
-#include "linkserver/link/link_records.h"
 #include "linkserver/server_state.h"
+#include "protocol/link/link_messages.h"
+#include "protocol/link/link_records.h"
 
 /// What happens to a message for a client that hangs.
 enum class IfHung {

@@ -5,10 +5,10 @@
 #include <memory>
 #include <optional>
 
-#include "linkserver/link/robot_sound.h"
 #include "linkserver/link_manager.h"
 #include "linkserver/media/audio_channel.h"
 #include "linkserver/media/image_channel.h"
+#include "protocol/link/robot_sound.h"
 
 enum MediaResult : int {
     kImageNotOpened = -102,

@@ -4,10 +4,10 @@
 
 #include <array>
 
-#include "linkserver/link/link_settings.h"
-#include "linkserver/link/state_block.h"
-#include "linkserver/wire/bytes.h"
 #include "platform/core/shared_block.h"
+#include "platform/files/byte_writer.h"
+#include "protocol/link/link_settings.h"
+#include "protocol/link/state_block.h"
 
 class ServerState {
 public:

@@ -7,7 +7,7 @@
 #include <functional>
 #include <vector>
 
-#include "linkserver/wire/robot_protocol.h"
+#include "protocol/wire/robot_protocol.h"
 #include "standin/loop.h"
 
 namespace standin {

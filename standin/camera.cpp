@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "linkserver/wire/robot_protocol.h"
 #include "platform/media/jpeg.h"
+#include "protocol/wire/robot_protocol.h"
 
 namespace standin {
 namespace {

@@ -9,7 +9,7 @@
 #include <random>
 #include <utility>
 
-#include "linkserver/wire/login_digest.h"
+#include "protocol/wire/login_digest.h"
 #include "standin/camera.h"
 #include "standin/services.h"
 

@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-#include "linkserver/wire/robot_protocol.h"
-#include "linkserver/wire/robot_values.h"
+#include "protocol/wire/robot_protocol.h"
+#include "protocol/wire/robot_values.h"
 #include "standin/loop.h"
 
 namespace standin {

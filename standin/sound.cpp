@@ -1,5 +1,7 @@
 #include "standin/sound.h"
 
+#include "audio/pcm/wave_header.h"
+
 #include <cmath>
 #include <fstream>
 #include <numbers>
@@ -34,11 +36,8 @@ bool saveSound(const std::string& path, const SoundFormat& format, Bytes sound) 
         for (uint8_t& sample : samples)
             sample ^= 0x80;
     ByteWriter head;
-    head.tag("RIFF").u32(uint32_t(36 + samples.size())).tag("WAVE").tag("fmt ").u32(16);
-    head.u16(1).u16(uint32_t(format.channels)).u32(uint32_t(format.rate));
-    head.u32(uint32_t(format.bytesPerSecond()));
-    head.u16(uint32_t(format.channels * format.bits / 8)).u16(uint32_t(format.bits));
-    head.tag("data").u32(uint32_t(samples.size())).bytes(samples);
+    head.put(WaveHeader(format.rate, format.bits, format.channels, uint32_t(samples.size())));
+    head.bytes(samples);
     std::ofstream file(path, std::ios::binary | std::ios::trunc);
     file.write(reinterpret_cast<const char*>(head.data().data()), ptrdiff_t(head.data().size()));
     return bool(file.flush());

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "linkserver/wire/bytes.h"
+#include "platform/files/byte_writer.h"
 
 namespace standin {
 

@@ -1,6 +1,7 @@
 #include "audio/pcm/wavefilewriter.h"
 
 #include "audio/pcm/conversion.h"
+#include "audio/pcm/wave_header.h"
 #include "platform/files/paths.h"
 
 #include <algorithm>
@@ -8,25 +9,9 @@
 
 namespace {
 
-struct [[gnu::packed]] Header {
-    char riff[4] = {'R', 'I', 'F', 'F'};
-    uint32_t riffSize = 0; ///< of all that follows
-    char wave[4] = {'W', 'A', 'V', 'E'};
-    char fmt[4] = {'f', 'm', 't', ' '};
-    uint32_t formatSize = 18;
-    uint16_t tag = 1;
-    uint16_t channels = 0;
-    uint32_t rate = 0;
-    uint32_t bytesPerSecond = 0;
-    uint16_t bytesPerFrame = 0;
-    uint16_t bits = 0;
-    uint16_t extraSize = 0;
-    char data[4] = {'d', 'a', 't', 'a'};
-    uint32_t dataSize = 0;
-};
-static_assert(sizeof(Header) == 46);
-
-constexpr uint32_t kLongestData = UINT32_MAX - sizeof(Header);
+/// These files have the format record in its long form, which ends with a count of extra bytes: 0.
+constexpr size_t kExtraCount = 2, kHeaderSize = sizeof(WaveHeader) + kExtraCount;
+constexpr uint32_t kLongestData = UINT32_MAX - kHeaderSize;
 
 } // namespace
 
@@ -40,17 +25,16 @@ bool WAVEFILEWRITER::Create(const WSTRING& path, int channels, int rate, int bit
     // Blocks arrive large enough, and an error is to be seen by the write that met it.
     std::setvbuf(file_.get(), nullptr, _IONBF, 0);
 
-    Header header;
-    header.channels = uint16_t(channels);
-    header.rate = uint32_t(rate);
-    header.bits = uint16_t(bits);
-    header.bytesPerFrame = uint16_t(bits / 8 * channels);
-    header.bytesPerSecond = header.bytesPerFrame * header.rate;
+    WaveHeader plain(rate, bits, channels, 0);
+    plain.formatSize += kExtraCount;
+    plain.riffSize = 0; // until the file is closed
+    std::string header(plain.bytes());
+    header.insert(offsetof(WaveHeader, data), kExtraCount, '\0');
     channels_ = channels;
     bits_ = bits;
     dataSize_ = 0;
     hasFailed_ = false;
-    if (put(&header, sizeof header))
+    if (put(header.data(), header.size()))
         return true;
     file_.reset();
     return false;
@@ -66,12 +50,12 @@ bool WAVEFILEWRITER::Close() {
     const uint32_t padding = dataSize_ % 2;
     if (padding)
         hasFailed_ |= !put("", 1);
-    const uint32_t riffSize = uint32_t(sizeof(Header)) - 8 + dataSize_ + padding;
+    const uint32_t riffSize = uint32_t(kHeaderSize) - 8 + dataSize_ + padding;
     const auto putAt = [&](size_t offset, uint32_t value) {
         return std::fseek(file_.get(), long(offset), SEEK_SET) == 0 && put(&value, sizeof value);
     };
-    hasFailed_ |= !putAt(offsetof(Header, riffSize), riffSize) ||
-                  !putAt(offsetof(Header, dataSize), dataSize_);
+    hasFailed_ |= !putAt(offsetof(WaveHeader, riffSize), riffSize) ||
+                  !putAt(offsetof(WaveHeader, dataSize) + kExtraCount, dataSize_);
     hasFailed_ |= std::fclose(file_.release()) != 0;
     return !hasFailed_;
 }

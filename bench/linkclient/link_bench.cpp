@@ -9,14 +9,14 @@
 #include <sstream>
 
 #include "bench/ratio.h"
-#include "linkserver/link/link_settings.h"
-#include "linkserver/link/state_block.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
 #include "platform/files/paths.h"
 #include "platform/files/registry.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
+#include "protocol/link/link_settings.h"
+#include "protocol/link/state_block.h"
 #include "standin/camera.h"
 #include "standin/robot.h"
 #include "tests/linkclient/observer.h"

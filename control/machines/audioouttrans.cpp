@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "audio/pcm/conversion.h"
-#include "linkserver/link/link_settings.h"
+#include "protocol/link/link_settings.h"
 
 namespace AUDIOOUTTRANS1 {
 

@@ -5,8 +5,8 @@
 #include <array>
 #include <functional>
 
-#include "linkserver/wire/robot_protocol.h"
 #include "platform/net/socket.h"
+#include "protocol/wire/robot_protocol.h"
 
 class CATPChannel {
 public:

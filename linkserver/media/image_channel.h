@@ -6,8 +6,8 @@
 #include <functional>
 #include <optional>
 
-#include "linkserver/wire/robot_protocol.h"
 #include "platform/net/socket.h"
+#include "protocol/wire/robot_protocol.h"
 
 class CITPChannel {
 public:

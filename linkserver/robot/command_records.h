@@ -2,8 +2,8 @@
 // Builds the records that tell the robot what to do. The command number is filled in when a record
 // is sent.
 
-#include "linkserver/link/link_records.h"
-#include "linkserver/wire/robot_protocol.h"
+#include "protocol/link/link_records.h"
+#include "protocol/wire/robot_protocol.h"
 
 constexpr uint32_t kTakeControl = 0xC0004;
 constexpr uint32_t kGiveControlBack = 0xC0003;

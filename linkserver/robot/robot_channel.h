@@ -5,8 +5,8 @@
 
 #include <memory>
 
-#include "linkserver/wire/robot_protocol.h"
 #include "platform/net/socket.h"
+#include "protocol/wire/robot_protocol.h"
 
 class RobotChannel : public std::enable_shared_from_this<RobotChannel> {
 public:

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "linkserver/wire/login_digest.h"
+#include "protocol/wire/login_digest.h"
 
 namespace {
 

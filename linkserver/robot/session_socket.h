@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "linkserver/robot/robot_channel.h"
-#include "linkserver/wire/robot_values.h"
+#include "protocol/wire/robot_values.h"
 
 /// The owner's per-service state is kept by these numbers.
 enum ServiceClass : int {

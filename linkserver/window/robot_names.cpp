@@ -3,8 +3,8 @@
 #include <mutex>
 #include <thread>
 
-#include "linkserver/link/link_settings.h"
 #include "platform/net/http.h"
+#include "protocol/link/link_settings.h"
 
 std::string friendlyName(std::string_view description) {
     constexpr std::string_view kStart = "<friendlyName>", kEnd = "</friendlyName>";

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "linkserver/link/link_messages.h"
 #include "linkserver/window/icon.h"
 #include "platform/files/paths.h"
 #include "platform/modules/resource_module.h"
@@ -11,6 +10,7 @@
 #include "platform/window/dialogs.h"
 #include "platform/window/menus.h"
 #include "platform/window/window.h"
+#include "protocol/link/link_messages.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "speech/front/speechsound.h"
 
+#include "audio/pcm/wave_header.h"
 #include "platform/media/rate_converter.h"
 #include "platform/media/sound_device.h"
 
@@ -14,11 +15,6 @@ namespace speech {
 namespace {
 
 constexpr int kSynthesizerRate = 22050;
-
-template <class Value>
-void append(std::string& bytes, Value value) {
-    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
 
 } // namespace
 
@@ -61,21 +57,8 @@ void amplify(std::string& bytes, const OutputFormat& format, double gain) {
 }
 
 std::string waveImage(std::string_view bytes, const OutputFormat& format) {
-    const auto size = static_cast<uint32_t>(bytes.size());
-    const auto sampleSize = static_cast<uint16_t>(format.bits / 8);
-    std::string image = "RIFF";
-    append(image, size + 36);
-    image += "WAVEfmt ";
-    append(image, uint32_t{16});
-    append(image, uint16_t{1}); // PCM
-    append(image, uint16_t{1}); // channel
-    append(image, static_cast<uint32_t>(format.rate));
-    append(image, static_cast<uint32_t>(format.rate * sampleSize));
-    append(image, sampleSize);
-    append(image, static_cast<uint16_t>(format.bits));
-    image += "data";
-    append(image, size);
-    return image.append(bytes);
+    const WaveHeader header(format.rate, format.bits, 1, static_cast<uint32_t>(bytes.size()));
+    return std::string(header.bytes()).append(bytes);
 }
 
 bool play(const SoundSource& source, const OutputFormat& format, std::stop_token stop) {

@@ -1,5 +1,6 @@
 #include "speech/voicebuilder/wavefile.h"
 
+#include "audio/pcm/wave_header.h"
 #include "speech/synth/result.h"
 
 #include <cstring>
@@ -10,24 +11,15 @@ namespace voicebuilder {
 
 namespace {
 
-struct Header {
-    char riff[4] = {'R', 'I', 'F', 'F'};
-    uint32_t riffSize;
-    char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
-    uint32_t formatSize = 16;
-    uint16_t format = 1, channels = 1;
-    uint32_t sampleRate = synth::kSampleRate, byteRate = 2 * synth::kSampleRate;
-    uint16_t blockSize = 2, bits = 16;
-    char data[4] = {'d', 'a', 't', 'a'};
-    uint32_t dataSize;
-};
-static_assert(sizeof(Header) == 44);
+WaveHeader headerFor(uint32_t sampleBytes) {
+    return {synth::kSampleRate, 16, 1, sampleBytes};
+}
 
 } // namespace
 
 std::vector<int16_t> readWave(const std::string& path) {
     std::ifstream in(path, std::ios::binary);
-    Header header, expected;
+    WaveHeader header = headerFor(0), expected = header;
     in.read(reinterpret_cast<char*>(&header), sizeof header);
     expected.riffSize = header.riffSize;
     expected.dataSize = header.dataSize;
@@ -40,9 +32,7 @@ std::vector<int16_t> readWave(const std::string& path) {
 }
 
 void writeWave(const std::string& path, const std::vector<int16_t>& samples) {
-    Header header;
-    header.dataSize = static_cast<uint32_t>(samples.size() * 2);
-    header.riffSize = header.dataSize + 36;
+    const WaveHeader header = headerFor(static_cast<uint32_t>(samples.size() * 2));
     std::ofstream out(path, std::ios::binary);
     out.write(reinterpret_cast<const char*>(&header), sizeof header);
     out.write(reinterpret_cast<const char*>(samples.data()), header.dataSize);

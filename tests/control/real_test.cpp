@@ -7,11 +7,11 @@
 
 #include "base/dll.h"
 #include "control/kovacontrol.h"
-#include "linkserver/link/state_block.h"
 #include "platform/core/messages.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
 #include "platform/text/unicode.h"
+#include "protocol/link/state_block.h"
 #include "standin/robot.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "linkclient/client_window.h"
-#include "linkserver/link/state_block.h"
 #include "platform/core/process.h"
 #include "platform/core/shared_block.h"
 #include "platform/files/paths.h"
+#include "protocol/link/state_block.h"
 #include "standin/robot.h"
 #include "tests/linkclient/observer.h"
 

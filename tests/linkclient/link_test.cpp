@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "audio/pcm/wave_header.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
 #include "tests/linkclient/link_fixture.h"
@@ -22,9 +23,7 @@ namespace {
 std::string writeSound(int rate, int bits, int channels, size_t bytes) {
     const std::string path = platform::dataFolder() + "sound.wav";
     ByteWriter out;
-    out.tag("RIFF").u32(uint32_t(36 + bytes)).tag("WAVE").tag("fmt ").u32(16).u16(1);
-    out.u16(uint32_t(channels)).u32(uint32_t(rate)).u32(uint32_t(rate * bits / 8 * channels));
-    out.u16(uint32_t(bits / 8 * channels)).u16(uint32_t(bits)).tag("data").u32(uint32_t(bytes));
+    out.put(WaveHeader(rate, bits, channels, uint32_t(bytes)));
     for (size_t i = 0; i < bytes; ++i)
         out.put(uint8_t(i));
     std::ofstream(path, std::ios::binary)

@@ -3,7 +3,7 @@
 
 #include <span>
 
-#include "linkserver/wire/bytes.h"
+#include "platform/files/byte_writer.h"
 
 struct Parser {
     const char* name; ///< also its folder in corpus/

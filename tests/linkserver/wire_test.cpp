@@ -11,9 +11,9 @@
 #include "linkserver/robot/mmftp_client.h"
 #include "linkserver/robot/session_socket.h"
 #include "linkserver/server_state.h"
-#include "linkserver/wire/login_digest.h"
 #include "platform/core/messages.h"
 #include "platform/files/paths.h"
+#include "protocol/wire/login_digest.h"
 
 namespace {
 
@@ -223,7 +223,7 @@ TEST_F(Session, AnswersAChallengeOnlyForTheOwnerItKnows) {
 }
 
 TEST_F(Session, RefusesFramesThatLie) {
-    session_->SendOwnerInfo("owner", "password"); // from now on a failed login ends it
+    session_->SendOwnerInfo("owner", "password");      // from now on a failed login ends it
     session_->receive(challenge(0, 0, 20, 48).data()); // ends behind the frame
     EXPECT_EQ(logins_, std::vector<int>({kBadFrame}));
     for (const char* tag : {"SVRR", "SVST", "PINF"}) {

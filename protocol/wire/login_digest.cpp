@@ -1,4 +1,4 @@
-#include "linkserver/wire/login_digest.h"
+#include "protocol/wire/login_digest.h"
 
 #include <algorithm>
 #include <bit>

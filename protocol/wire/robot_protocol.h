@@ -1,7 +1,7 @@
 #pragma once
 // Records and numbers that travel between link server and robot, for both sides.
 
-#include "linkserver/wire/bytes.h"
+#include "platform/files/byte_writer.h"
 
 /// Every TCP packet: tag, count, then what the tag says.
 struct SESSION_FRAME_HEADER {

@@ -1,4 +1,4 @@
-#include "linkserver/link/link_settings.h"
+#include "protocol/link/link_settings.h"
 
 #include <charconv>
 #include <cstdlib>

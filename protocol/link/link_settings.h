@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-#include "linkserver/wire/robot_values.h"
+#include "protocol/wire/robot_values.h"
 
 namespace lumex {
 

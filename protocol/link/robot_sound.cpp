@@ -1,4 +1,4 @@
-#include "linkserver/link/robot_sound.h"
+#include "protocol/link/robot_sound.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "linkserver/link/desktop.h"
+#include "protocol/link/desktop.h"
 
 #include <cstdlib>
 #include <string>

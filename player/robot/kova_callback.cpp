@@ -1,0 +1,64 @@
+#include "player/robot/kova_callback.h"
+
+#include <algorithm>
+
+#include "player/robot/dllcontrol.h"
+
+namespace KOVACTRLMANAGER1 {
+
+static void KovaHostCallback(int event, int code, int value, intptr_t data, const int32_t* values,
+                             const int32_t* extra, void* user) {
+    if (user)
+        static_cast<KOVA_CALLBACK*>(user)->Dispatch(event, code, value, data, values, extra);
+}
+
+KOVA_CALLBACK::KOVA_CALLBACK()
+    : library_(kovaControlDll()), interface_(library_->CreateInstance()) {
+    if (interface_)
+        interface_->Initialize(kPatternModelCount, KovaHostCallback, this);
+}
+
+KOVA_CALLBACK::~KOVA_CALLBACK() {
+    if (interface_)
+        library_->DeleteInstance(interface_);
+}
+
+int KOVA_CALLBACK::Register(KOVA_HOST_CALLBACK callback, void* context) {
+    auto place = std::ranges::find(entries_, nullptr, &Entry::callback);
+    if (place == entries_.end())
+        place = entries_.emplace(place);
+    *place = {callback, context};
+    return int(place - entries_.begin());
+}
+
+void KOVA_CALLBACK::Unregister(int id) {
+    if (size_t(id) >= entries_.size())
+        return;
+    entries_[size_t(id)] = {};
+    while (!entries_.empty() && !entries_.back().callback)
+        entries_.pop_back();
+}
+
+void KOVA_CALLBACK::Notify(int id, int event, int code, int value, intptr_t data,
+                           const int32_t* values, const int32_t* extra) {
+    if (id == kEverybody) {
+        // By number: any receiver may change the table.
+        for (size_t each = 0; each < entries_.size(); ++each)
+            Notify(int(each), event, code, value, data, values, extra);
+        return;
+    }
+    if (size_t(id) >= entries_.size())
+        return;
+    if (const Entry entry = entries_[size_t(id)]; entry.callback)
+        entry.callback(event, code, value, data, values, extra, entry.context);
+}
+
+void KOVA_CALLBACK::Dispatch(int event, int code, int value, intptr_t data, const int32_t* values,
+                             const int32_t* extra) {
+    if (code < 0)
+        Notify(kEverybody, event, code, value, data, values, extra);
+    else
+        Notify(code >> 16, event, code & 0xFFFF, value, data, values, extra);
+}
+
+} // namespace KOVACTRLMANAGER1

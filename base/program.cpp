@@ -89,3 +89,8 @@ const platform::ResourceModule* GetLanguageModule() {
     static const platform::ResourceModule* module = loadLanguage();
     return module;
 }
+
+WSTRING GetLimitText(int id, int limit) {
+    const WSTRING number = WSTRING::ConstructFromAnsi(std::to_string(limit).c_str());
+    return GetMessageText(id).Replace(u"[MAX]", number);
+}

@@ -28,3 +28,9 @@ void GetLanguageDllName(const char16_t** folder, const char16_t** name);
 /// All texts, dialogs and pictures of the program. The module of the user's country, else
 /// "default", else the English texts inside the program. Never null, and the same until the end.
 const platform::ResourceModule* GetLanguageModule();
+/// Numbered text of that module; empty when there is none.
+inline WSTRING GetMessageText(int id) {
+    return WSTRING::ConstructFromResource(GetLanguageModule(), id);
+}
+/// The same, with a number in the place of "[MAX]".
+WSTRING GetLimitText(int id, int limit);

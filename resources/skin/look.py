@@ -16,6 +16,10 @@ SHELL_TOP, SHELL_BOTTOM = "#35404C", "#262F39"
 CARD = "#2D3641"
 WELL = "#171C22"
 PAPER, PAPER_INK = "#F6F8FA", "#20262E"
+SHEET, PANEL, EDGE = "#E9EEF2", "#FFFFFF", "#D3DBE2"  # the light ground, plates on it, their rims
+KEY, KEY_INK = "#F1F4F7", "#34414E"                   # buttons on a plate
+DEEP, TINT = "#147884", "#D8F0F2"                     # the accent on light ground, and below it
+MUTED = "#5C6875"                                     # second-rate text on light ground
 
 NORMAL, OVER, HELD, DISABLED = range(4)
 
@@ -40,6 +44,19 @@ def circle(x, y, r, fill="none", opacity=1.0, stroke=None, stroke_opacity=1.0, w
 def line(x1, y1, x2, y2, color, opacity=1.0, width=1):
     return (f'<path d="M{x1} {y1} L{x2} {y2}" stroke="{color}" stroke-opacity="{opacity}" '
             f'stroke-width="{width}" fill="none"/>')
+
+
+def path(d, fill="none", stroke="none", width=1, opacity=1.0):
+    return (f'<path d="{d}" fill="{fill}" stroke="{stroke}" stroke-width="{width}" '
+            f'opacity="{opacity}" stroke-linejoin="round" stroke-linecap="round"/>')
+
+
+def at(x, y, shapes):
+    return f'<g transform="translate({x} {y})">{shapes}</g>'
+
+
+def faint(opacity, shapes):
+    return f'<g opacity="{opacity}">{shapes}</g>'
 
 
 def text(x, y, words, size=12, color=INK, anchor="start", bold=False):
@@ -93,6 +110,11 @@ def well(x, y, w, h, r=6):
             line(x + r, y + h - 0.5, x + w - r, y + h - 0.5, "#FFFFFF", 0.10))
 
 
+def panel(w, h):
+    """A white plate with 2 px of the light ground around it."""
+    return rect(0, 0, w, h, 0, SHEET) + rect(2, 2, w - 4, h - 4, 8, PANEL, stroke=EDGE)
+
+
 def paper(w, h, r=12):
     """The ground of dialogs that are pictures."""
     return (rect(0, 0, w, h, r, PAPER, stroke="#8E9AA6", width=1) +
@@ -101,9 +123,23 @@ def paper(w, h, r=12):
 
 # --- buttons -----------------------------------------------------------------------------------
 
+def key_colors(state, checked):
+    """Ground, rim and ink of a button on a white plate."""
+    if state == DISABLED:
+        return ("#EDF6F7", "#CFE6E8", "#A5C9CD") if checked else ("#F8FAFB", "#E7ECF0", "#BAC3CC")
+    if checked:
+        return {NORMAL: TINT, OVER: "#C6E9EC", HELD: "#A9DCE1"}[state], ACCENT, DEEP
+    return {NORMAL: (KEY, EDGE, KEY_INK), OVER: ("#E4EAEF", "#93A1AF", PAPER_INK),
+            HELD: ("#CDD6DE", "#7D8B99", PAPER_INK)}[state]
+
+
 def plate(w, h, state, checked, style):
-    """What lies under a button's icon."""
+    """What lies under a button's icon. On light ground: "key", "paper", "primary"; on the shell:
+    "plate", "round", "bare"."""
     r = h / 2 if style == "round" else min(7, h / 3)
+    if style == "key":
+        fill, edge, _ = key_colors(state, checked)
+        return rect(0, 0, w, h, r, fill, stroke=edge, width=2 if checked and state != DISABLED else 1)
     if style == "paper":
         fill = {NORMAL: "#FFFFFF", OVER: "#E8F5F6", HELD: "#D3E4E7", DISABLED: "#F1F4F6"}[state]
         edge = {NORMAL: "#B6C1CB", OVER: "#2A99A2", HELD: "#1E7F88", DISABLED: "#DCE2E7"}[state]
@@ -124,40 +160,70 @@ def plate(w, h, state, checked, style):
                 stroke_opacity=opacity + 0.03 if state != DISABLED else 0.04)
 
 
-def button_cell(w, h, state, checked, style, icon_name=None, label=None, tint=None):
-    light = style == "paper"
-    color = PAPER_INK if light else INK
-    if checked and not light:
-        color = ACCENT_LIGHT
+def button_cell(w, h, state, checked, style, icon_name=None, label=None, tint=None, size=None):
+    color = PAPER_INK if style == "paper" else ACCENT_LIGHT if checked else INK
+    if style == "key":
+        color = key_colors(state, checked)[2]
     if tint and state != DISABLED:
         color = tint
-    opacity = 0.35 if state == DISABLED and style != "primary" else 1.0
+    opacity = 0.35 if state == DISABLED and style not in ("primary", "key") else 1.0
     shapes = plate(w, h, state, checked, style)
     if icon_name:
-        size = 2 * round(min(w, h) * 0.62 / 2)
+        size = size or 2 * round(min(w, h) * 0.33)
         x = w / 2 if not label else 8 + size / 2
         shapes += icon(icon_name, x, h / 2, size, color, opacity)
     if label:
         x = w / 2 if not icon_name else w / 2 + 8
         shapes += (f'<g opacity="{opacity}">' +
-                   text(x, round(h / 2 + 4.3), label, 12, color, "middle", style == "primary") +
+                   text(x, round(h / 2 + 4.3), label, 12 if h > 26 else 11, color, "middle", style == "primary") +
                    '</g>')
     return shapes
 
 
+def sheet(w, h, cell, columns=1):
+    """A button of any look: cell(column, state, checked) draws one."""
+    return columns * w, 8 * h, "".join(at(column * w, row * h, cell(column, row % 4, row >= 4))
+                                       for column in range(columns) for row in range(8))
+
+
 def button_sheet(w, h, icons, style="plate", disabled_column=None, checked_icon=None, label=None,
-                 tint=None):
+                 tint=None, size=None):
     """One column for each icon. A disabled column shows the disabled look in all its rows."""
-    cells = ""
-    for column, name in enumerate(icons):
-        for row in range(8):
-            state, checked = row % 4, row >= 4
-            if column == disabled_column:
-                state = DISABLED
-            shown = checked_icon if checked and checked_icon else name
-            cells += (f'<g transform="translate({column * w} {row * h})">' +
-                      button_cell(w, h, state, checked, style, shown, label, tint) + '</g>')
-    return len(icons) * w, 8 * h, cells
+    def cell(column, state, checked):
+        return button_cell(w, h, DISABLED if column == disabled_column else state, checked, style,
+                           checked_icon if checked and checked_icon else icons[column], label, tint,
+                           size)
+    return sheet(w, h, cell, len(icons))
+
+
+def key_sheet(w, h, icon_name=None, label=None, two_columns=False, style="key", **more):
+    """A button on a white plate; a second column is for the disabled button."""
+    return button_sheet(w, h, [icon_name] * (2 if two_columns else 1), style,
+                        1 if two_columns else None, label=label, **more)
+
+
+# --- the robot, and the dialogs that wait for it -------------------------------------------------
+
+def robot_figure(x, y, scale=1.0, awake=True, rim=EDGE):
+    """Our robot from the side, on a field of 128 x 104 with its top left corner at x, y."""
+    def leg(hip, knee, paw, near):
+        top, color = (64, "#56636F") if near else (62, KEY_INK)
+        return (path(f"M{hip} {top} L{knee} {top + 15} L{paw} {top + 29 + near}", stroke=color, width=7 + near) +
+                (circle(knee, top + 15, 2.2, ACCENT_LIGHT if awake else QUIET) if near else ""))
+    eyes = (circle(95, 33, 2.3, ACCENT_LIGHT) + circle(104, 33, 2.3, ACCENT_LIGHT) if awake else
+            path("M92.5 34 H97 M101.5 34 H106", stroke=QUIET, width=1.4))
+    return (f'<g transform="translate({x} {y}) scale({scale})">'
+            '<ellipse cx="64" cy="96" rx="44" ry="6" fill="#000000" fill-opacity="0.12"/>' +
+            leg(44, 50, 47, False) + leg(84, 80, 87, False) + path("M30 54 L21 40", stroke=WARM, width=4) +
+            rect(28, 47, 62, 23, 8, PANEL, stroke=rim) + leg(38, 33, 37, True) + leg(78, 84, 79, True) +
+            path("M81 21 L83 11 L90 20Z M98 20 L104 11 L107 21Z", WARM, WARM, 2) +
+            rect(76, 20, 36, 28, 8, PANEL, stroke=rim) + rect(88, 26, 22, 15, 5, "#20303A") + eyes + "</g>")
+
+
+def waiting_dialog(icon_name, title, hint, w=300, h=84):
+    """A small picture that says what the program is waiting for."""
+    return w, h, (paper(w, h) + circle(42, h / 2, 24, TINT) + icon(icon_name, 42, h / 2, 28, DEEP) +
+                  text(80, h / 2 - 3, title, 14, PAPER_INK, bold=True) + text(80, h / 2 + 16, hint, 11, MUTED))
 
 
 # --- sliders, lights, gauges -------------------------------------------------------------------

@@ -35,6 +35,11 @@ WSTRING SPEECH_ENGINE::GetEngineName(int index) {
     return WSTRING::ConstructFromAnsi(name);
 }
 
+bool SPEECH_ENGINE::IsNativeEngine(int index) {
+    return index >= 0 && index < GetEngineCount() &&
+           front_->GetTTSEngineKind(index) == LUMEXTTS_ENGINE_NATIVE;
+}
+
 void SPEECH_ENGINE::SelectEngine(int index) {
     if (index >= 0 && index < GetEngineCount())
         front_->SetVoiceEngine(index);

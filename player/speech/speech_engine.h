@@ -19,6 +19,8 @@ public:
 
     int GetEngineCount();
     WSTRING GetEngineName(int index);
+    /// One of our own Japanese voices, which take commands between backslashes.
+    bool IsNativeEngine(int index);
     void SelectEngine(int index);
     /// A LUMEXTTS_FORMAT.
     void SetOutputFormat(int format);

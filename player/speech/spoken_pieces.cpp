@@ -1,0 +1,34 @@
+#include "player/speech/spoken_pieces.h"
+
+#include "platform/text/unicode.h"
+#include "player/speech/text_splitter.h"
+
+namespace {
+
+WSTRING piecePath(const PieceOrder& order, size_t number) {
+    WSTRING path = order.folder.Concat(u"/");
+    path.Append(order.prefix);
+    path.Append(platform::toWide("_" + std::to_string(number) + ".wav").c_str());
+    return path;
+}
+
+} // namespace
+
+STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
+                             const std::atomic<bool>& stop) {
+    // The Japanese voices take what stands between two backslashes for a command, and Japanese
+    // pages write the yen sign as one. Doubled, it is a character.
+    const bool knowsCommands = voices.IsNativeEngine(voices.FindEngine(order.engine));
+
+    RSSPLAYER1::TEXT_SPLITTER splitter;
+    splitter.Split(text);
+    STRINGLIST paths;
+    for (int i = 0; i < splitter.GetCount() && !stop; ++i) {
+        const WSTRING& piece = splitter.GetPiece(i);
+        const WSTRING spoken = knowsCommands ? piece.Replace(u"\\", u"\\\\") : piece;
+        const WSTRING path = piecePath(order, paths.size());
+        if (voices.MakeWaveWithVoice(order.engine, order.params, spoken, path))
+            paths.push_back(path);
+    }
+    return paths;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "base/array.h"
+#include "player/speech/speech_voices.h"
+
+#include <atomic>
+
+/// Who speaks, and where the sound goes: to "<folder>/<prefix>_0.wav", "..._1.wav" and so on.
+struct PieceOrder {
+    WSTRING engine;
+    VOICE_PARAMS params;
+    WSTRING folder, prefix;
+};
+
+/// Turns a text from outside into one wave file for each of its pieces and gives their paths. A
+/// piece that cannot be spoken is left out and takes no number. `stop` is looked at between pieces.
+STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
+                             const std::atomic<bool>& stop);

@@ -1,0 +1,63 @@
+#include "player/radio/address.h"
+
+#include "platform/net/http.h"
+#include "platform/text/unicode.h"
+
+namespace qzasxparse {
+namespace {
+
+constexpr std::u16string_view kAfterScheme = u"://";
+
+/// Empty when there is none.
+std::u16string_view schemeOf(std::u16string_view text) {
+    const auto isLetter = [](char16_t c) { return (c | 0x20) >= u'a' && (c | 0x20) <= u'z'; };
+    const size_t length = size_t(std::ranges::find_if_not(text, isLetter) - text.begin());
+    if (length < 2 || !text.substr(length).starts_with(kAfterScheme))
+        return {};
+    return text.substr(0, length);
+}
+
+} // namespace
+
+std::u16string_view trimmed(std::u16string_view text) {
+    constexpr std::u16string_view kBlanks = u" \t\r\n";
+    const size_t first = text.find_first_not_of(kBlanks);
+    if (first == text.npos)
+        return {};
+    return text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
+}
+
+bool isUrl(std::u16string_view text) {
+    return !schemeOf(text).empty();
+}
+
+bool isStreamAddress(std::u16string_view text) {
+    constexpr std::u16string_view kSchemes[] = {u"http", u"https", u"mms", u"rtsp"};
+    return std::ranges::any_of(kSchemes, [scheme = schemeOf(text)](std::u16string_view each) {
+        return platform::equalsNoCase(scheme, each);
+    });
+}
+
+WSTRING resolveReference(const WSTRING& address, std::u16string_view reference) {
+    reference = trimmed(reference);
+    if (reference.empty() || isUrl(reference) || address.IsEmpty())
+        return reference;
+    return platform::toWide(
+        platform::combineAddress(platform::toUtf8(address.view()), platform::toUtf8(reference)));
+}
+
+WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference) {
+    const bool isClosed = base.IsEmpty() || base.view().ends_with(u'/');
+    return resolveReference(isClosed ? base : base.Concat(u"/"), reference);
+}
+
+WSTRING baseFolderOf(std::u16string_view address) {
+    address = address.substr(0, address.find_first_of(u"?#"));
+    const size_t host = isUrl(address) ? schemeOf(address).size() + kAfterScheme.size() : 0;
+    size_t separator = address.rfind(u'/');
+    if (separator == address.npos)
+        separator = address.rfind(u'\\');
+    return separator < host ? address : address.substr(0, separator);
+}
+
+} // namespace qzasxparse

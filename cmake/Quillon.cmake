@@ -1,3 +1,6 @@
+# The first python3 on the PATH may be another one, which sees none of Debian's modules.
+set(DEBIAN_PYTHON /usr/bin/python3)
+
 # quillon_test(NAME SOURCES a.cpp ... [LIBS lib ...] [LOCK name] [TIMEOUT s] [LABELS l ...])
 # One GoogleTest program and one CTest entry. tests/support gives it main(), a session and a home
 # folder of its own. LOCK keeps tests that share a fixed port or the like from running together.
@@ -8,7 +11,11 @@ add_custom_target(thread_tests)
 function(quillon_test name)
     cmake_parse_arguments(arg "" "LOCK;TIMEOUT" "SOURCES;LIBS;LABELS" ${ARGN})
     if(NOT TARGET test_support)
-        add_library(test_support STATIC ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
+        add_library(test_support STATIC
+            ${CMAKE_SOURCE_DIR}/tests/support/main.cpp
+            ${CMAKE_SOURCE_DIR}/tests/support/programs.cpp)
+        set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/support/programs.cpp PROPERTIES
+            COMPILE_DEFINITIONS UNPACKED_PACKAGES="${CMAKE_SOURCE_DIR}/build/packages")
         target_link_libraries(test_support PUBLIC GTest::gtest GTest::gmock Threads::Threads)
     endif()
     add_executable(${name} ${arg_SOURCES})

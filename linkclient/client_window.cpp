@@ -68,14 +68,14 @@ bool CLUMEXClientWnd::startServer() {
                                     ? platform::nativePath(*setting)
                                     : platform::shippedFolder() + "LUMEXServer";
     platform::Process server;
-    if (!server.start(program))
+    if (!server.start(program, {}, {}, platform::Lifetime::OnItsOwn))
         return false;
     server.waitUntilIdle(kStartLimitMs);
-    // When two clients start one each, the second server ends at once and the first may need
-    // another moment.
+    // When two clients start one each, the second server ends at once, with 0, and the first may
+    // need another moment.
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(kStartLimitMs);
     while (!findServer()) {
-        if (std::chrono::steady_clock::now() > end)
+        if (server.exitCode() > 0 || std::chrono::steady_clock::now() > end)
             return false;
         sleepServingSent(10);
     }

@@ -1,7 +1,10 @@
 #include "platform/core/clock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <ctime>
+#include <mutex>
+#include <vector>
 
 namespace platform {
 
@@ -22,7 +25,16 @@ public:
 
 const MachineClock machineClock;
 std::atomic<const Clock*> current = nullptr;
-std::atomic<void (*)()> changed = nullptr;
+
+struct Listeners {
+    std::mutex mutex;
+    std::vector<void (*)()> all;
+};
+
+Listeners& listeners() {
+    static auto* everlasting = new Listeners;
+    return *everlasting;
+}
 
 } // namespace
 
@@ -43,7 +55,10 @@ void setClock(const Clock* replacement) {
 }
 
 void clockMoved() {
-    if (const auto listener = changed.load())
+    std::unique_lock lock(listeners().mutex);
+    const auto all = listeners().all;
+    lock.unlock();
+    for (const auto listener : all)
         listener();
 }
 
@@ -51,8 +66,10 @@ bool isClockReplaced() {
     return current.load() != nullptr;
 }
 
-void setClockListener(void (*listener)()) {
-    changed = listener;
+void addClockListener(void (*listener)()) {
+    const std::scoped_lock lock(listeners().mutex);
+    if (std::ranges::count(listeners().all, listener) == 0)
+        listeners().all.push_back(listener);
 }
 
 ManualClock::ManualClock(uint64_t startFileTime) : start_(startFileTime) {}

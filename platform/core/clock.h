@@ -29,8 +29,8 @@ void clockMoved();
 /// True while the clock in force is not the machine's: nobody can wait for it by sleeping.
 bool isClockReplaced();
 
-/// Called on every change of the clock; the message queues wake their waiting threads with it.
-void setClockListener(void (*listener)());
+/// Called on every change of the clock from now on, to wake threads that wait for a time.
+void addClockListener(void (*listener)());
 
 /// Stands still until it is moved; system time moves along.
 class ManualClock : public Clock {

@@ -46,3 +46,11 @@ public:
 protected:
     ~IUnknown() = default;
 };
+
+/// A text that one component makes and another frees. It ends with a zero; null is an empty text.
+using BSTR = char16_t*;
+/// Null for null.
+BSTR SysAllocString(const char16_t* text);
+/// Takes null too.
+void SysFreeString(BSTR text);
+uint32_t SysStringLen(const char16_t* text);

@@ -9,6 +9,8 @@
 #include <linux/close_range.h>
 #include <memory>
 #include <mutex>
+#include <sstream>
+#include <strings.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
@@ -71,6 +73,18 @@ std::vector<char*> pointersTo(std::vector<std::string>& texts) {
     return result;
 }
 
+/// `target` must not look like an option.
+bool openWithDesktop(const std::string& target) {
+    const char* folders = getenv("PATH");
+    std::istringstream list(folders ? folders : "/usr/bin");
+    for (std::string folder; std::getline(list, folder, ':');) {
+        const std::string opener = folder + "/xdg-open";
+        if (folder.starts_with('/') && access(opener.c_str(), X_OK) == 0)
+            return Process().start(opener, {target}, {}, Lifetime::OnItsOwn);
+    }
+    return false;
+}
+
 } // namespace
 
 Process::~Process() {
@@ -102,7 +116,7 @@ void Process::forget() {
 }
 
 bool Process::start(const std::string& program, const std::vector<std::string>& arguments,
-                    const std::string& folder) {
+                    const std::string& folder, Lifetime lifetime) {
     forget();
     int idle[2], failure[2];
     // No pipe: writing to one whose reader has gone would end the program.
@@ -128,6 +142,8 @@ bool Process::start(const std::string& program, const std::vector<std::string>& 
         sigset_t none;
         sigemptyset(&none);
         sigprocmask(SIG_SETMASK, &none, nullptr);
+        if (lifetime == Lifetime::OnItsOwn)
+            setsid();
         close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
         fcntl(idle[1], F_SETFD, 0);
         if (folder.empty() || chdir(folder.c_str()) == 0)
@@ -203,6 +219,18 @@ std::string processName(uint32_t processId) {
     const ssize_t length = readlink(link.c_str(), path, sizeof path);
     const std::string program(path, length > 0 ? size_t(length) : 0);
     return program.substr(program.rfind('/') + 1);
+}
+
+bool openDocument(const std::string& path) {
+    return access(path.c_str(), F_OK) == 0 &&
+           openWithDesktop(path.starts_with('/') ? path : "./" + path);
+}
+
+bool openWebPage(const std::string& address) {
+    const auto has = [&](std::string_view scheme) {
+        return strncasecmp(address.c_str(), scheme.data(), scheme.size()) == 0;
+    };
+    return (has("http://") || has("https://")) && openWithDesktop(address);
 }
 
 void reportIdle() {

@@ -8,6 +8,11 @@
 
 namespace platform {
 
+enum class Lifetime {
+    WithTerminal, ///< Ctrl+C for its starter, or the end of that one's terminal, reaches it too
+    OnItsOwn,
+};
+
 /// A program that was started here. Letting go of it does not end it.
 class Process {
 public:
@@ -19,7 +24,7 @@ public:
     /// `program` is a path; arguments are handed over one by one, no shell is involved. The child
     /// inherits no descriptor but the standard ones. `folder`: where it starts, empty for here.
     bool start(const std::string& program, const std::vector<std::string>& arguments = {},
-               const std::string& folder = {});
+               const std::string& folder = {}, Lifetime lifetime = Lifetime::WithTerminal);
     bool isStarted() const { return pid_ > 0; }
     uint32_t id() const { return uint32_t(pid_); }
 
@@ -46,6 +51,12 @@ private:
 uint32_t watchProcess(uint32_t processId, std::function<void()> ended);
 /// File name of the program, empty when it does not run.
 std::string processName(uint32_t processId);
+
+/// Hands a file (a native path) to the desktop's program for its kind and does not wait for that.
+/// False when the file is missing or the desktop has no opener (xdg-open).
+bool openDocument(const std::string& path);
+/// The same for a page. Only http and https, as the address may come from a feed or a playlist.
+bool openWebPage(const std::string& address);
 
 /// Called by the message loop when the main thread has nothing left to do.
 void reportIdle();

@@ -69,7 +69,7 @@ ThreadQueue* ThreadQueue::current() {
     ownQueue = holder.queue.get();
     std::unique_lock lock(registry().mutex);
     registry().all.push_back(ownQueue);
-    setClockListener(wakeAll);
+    addClockListener(wakeAll);
     return ownQueue;
 }
 

@@ -29,3 +29,14 @@ struct RECT {
     int32_t height() const { return bottom - top; }
     bool operator==(const RECT&) const = default;
 };
+
+/// number * numerator / denominator without overflow on the way, halves rounded away from zero.
+/// -1 when there is no such number.
+constexpr int32_t MulDiv(int32_t number, int32_t numerator, int32_t denominator) {
+    if (denominator == 0)
+        return -1;
+    const int64_t product = int64_t(number) * numerator;
+    const int64_t half = (denominator < 0 ? -int64_t(denominator) : denominator) / 2;
+    const int64_t result = (product < 0 ? product - half : product + half) / denominator;
+    return result == int32_t(result) ? int32_t(result) : -1;
+}

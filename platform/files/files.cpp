@@ -9,6 +9,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <fstream>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -158,8 +159,25 @@ bool replaceFile(const std::string& from, const std::string& to) {
         return true;
     if (errno != EXDEV)
         return false;
-    const auto content = readFile(from);
-    return content && saveFile(to, *content) && unlink(from.c_str()) == 0;
+    return copyFile(from, to) && unlink(from.c_str()) == 0;
+}
+
+bool copyFile(const std::string& from, const std::string& to) {
+    struct stat source, target;
+    if (stat(from.c_str(), &source) != 0 || !S_ISREG(source.st_mode))
+        return false;
+    if (stat(to.c_str(), &target) == 0 && target.st_dev == source.st_dev &&
+        target.st_ino == source.st_ino)
+        return false;
+    std::ifstream in(from, std::ios::binary);
+    SafeFile out;
+    if (!in || !out.open(to))
+        return false;
+    std::vector<char> piece(1 << 20);
+    while (in.read(piece.data(), std::streamsize(piece.size())).gcount() > 0)
+        if (!out.write(piece.data(), size_t(in.gcount())))
+            return false;
+    return !in.bad() && out.commit(&source.st_mtim);
 }
 
 uint64_t freeSpace(const std::string& path) {

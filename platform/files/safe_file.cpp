@@ -6,8 +6,12 @@
 
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <cstdlib>
+#include <dirent.h>
 #include <fcntl.h>
+#include <mutex>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -24,6 +28,25 @@ std::string followLinks(const std::string& path) {
     return result;
 }
 
+/// What programs that died while saving have left behind. Each folder is looked at once in a run.
+void removeLeftovers(const std::string& folder) {
+    static std::mutex mutex;
+    static auto* seen = new std::set<std::string>;
+    if (const std::scoped_lock lock(mutex); !seen->insert(folder).second)
+        return;
+    DIR* listing = opendir(folder.c_str());
+    if (!listing)
+        return;
+    while (const dirent* item = readdir(listing)) {
+        if (!std::string_view(item->d_name).starts_with(kUnfinishedFile))
+            continue;
+        const int writer = std::atoi(item->d_name + kUnfinishedFile.size());
+        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH)
+            unlinkat(dirfd(listing), item->d_name, 0);
+    }
+    closedir(listing);
+}
+
 } // namespace
 
 bool SafeFile::open(const std::string& path, Privacy privacy) {
@@ -35,6 +58,7 @@ bool SafeFile::open(const std::string& path, Privacy privacy) {
     const std::string folder = parentFolder(target_);
     if (!isFolder(folder) && !findForReading(folder).empty())
         createFolders(folder);
+    removeLeftovers(folder);
 
     struct stat old;
     const bool replaces = stat(target_.c_str(), &old) == 0;
@@ -65,10 +89,14 @@ bool SafeFile::write(const void* data, size_t size) {
     return !failed_;
 }
 
-bool SafeFile::commit() {
+bool SafeFile::commit(const timespec* lastWrite) {
     if (!file_)
         return false;
     const bool flushed = !failed_ && std::fflush(file_) == 0 && fsync(fileno(file_)) == 0;
+    if (lastWrite) {
+        const timespec times[] = {{0, UTIME_OMIT}, *lastWrite};
+        futimens(fileno(file_), times);
+    }
     const bool closed = std::fclose(file_) == 0;
     file_ = nullptr;
     if (flushed && closed && rename(temporary_.c_str(), target_.c_str()) == 0)

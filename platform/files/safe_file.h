@@ -3,6 +3,7 @@
 // when it is complete and on the disk.
 
 #include <cstdio>
+#include <ctime>
 #include <string>
 #include <string_view>
 
@@ -28,8 +29,9 @@ public:
     bool isOpen() const { return file_ != nullptr; }
     bool write(const void* data, size_t size);
     /// Puts the new content in place. False when that, or any write before, has failed; the old
-    /// file is then as it was.
-    bool commit();
+    /// file is then as it was. `lastWrite`: the time that the file shall bear, where the disk lets
+    /// it.
+    bool commit(const timespec* lastWrite = nullptr);
     void discard();
 
 private:

@@ -4,6 +4,7 @@
 #include "platform/files/safe_file.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <curl/curl.h>
 #include <memory>
 
@@ -97,6 +98,14 @@ HttpError errorOf(CURLcode code) {
     }
 }
 
+/// As other programs do: the certificates in `SSL_CERT_FILE` take the place of the system's.
+void chooseTrust(CURL* curl) {
+    if (const char* file = getenv("SSL_CERT_FILE"); file && *file) {
+        curl_easy_setopt(curl, CURLOPT_CAINFO, file);
+        curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
+    }
+}
+
 void setOptions(CURL* curl, Transfer& transfer, const std::string& address, curl_slist* headers) {
     const HttpRequest& request = transfer.request;
     curl_easy_setopt(curl, CURLOPT_URL, address.c_str());
@@ -112,6 +121,8 @@ void setOptions(CURL* curl, Transfer& transfer, const std::string& address, curl
     curl_easy_setopt(curl, CURLOPT_MAXFILESIZE_LARGE, curl_off_t(request.sizeLimit));
     curl_easy_setopt(curl, CURLOPT_USERAGENT, request.agent.c_str());
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
+    curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+    chooseTrust(curl);
     if (!request.user.empty()) {
         curl_easy_setopt(curl, CURLOPT_USERNAME, request.user.c_str());
         curl_easy_setopt(curl, CURLOPT_PASSWORD, request.password.c_str());
@@ -243,6 +254,7 @@ HttpError reachHost(const std::string& address, int port, HttpProgress* progress
                                                                       curl_multi_cleanup);
     curl_easy_setopt(curl.get(), CURLOPT_URL, target.c_str());
     curl_easy_setopt(curl.get(), CURLOPT_CONNECT_ONLY, 1L);
+    chooseTrust(curl.get());
     curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_CONNECTTIMEOUT, long(HttpRequest().connectSeconds));

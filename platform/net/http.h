@@ -1,6 +1,7 @@
 #pragma once
 // Pages and files over http and https. Every transfer has limits on time and size, and ends within
 // 100 ms of being cancelled, also while a name is looked up or a connection hangs.
+// Packed answers arrive unpacked. `SSL_CERT_FILE` names other certificates to trust.
 
 #include <atomic>
 #include <cstdint>
@@ -25,7 +26,7 @@ struct HttpRequest {
     std::string user, password; ///< of the address's own host; never sent to another one
     HttpLogin login = HttpLogin::WithFirstRequest;
     int redirectLimit = 10;
-    uint64_t sizeLimit = 64 << 20;
+    uint64_t sizeLimit = 64 << 20; ///< of the unpacked body
     int connectSeconds = 15;
     int idleSeconds = 30; ///< without data
 };

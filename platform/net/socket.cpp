@@ -1,6 +1,8 @@
 #include "platform/net/socket.h"
 
 #include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <netinet/tcp.h>
 #include <sys/epoll.h>
 #include <sys/socket.h>
@@ -9,6 +11,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <charconv>
+#include <set>
 #include <utility>
 
 #include "platform/core/messages.h"
@@ -75,9 +78,9 @@ Endpoint nameOf(int descriptor, decltype(getsockname)* ask) {
     return fromSystem(address);
 }
 
-void sendWithoutDelay(int descriptor) {
-    const int yes = 1;
-    setsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+template <class Value>
+bool setOption(int descriptor, int level, int option, const Value& value) {
+    return setsockopt(descriptor, level, option, &value, sizeof value) == 0;
 }
 
 /// While connecting; the system alone would try for more than two minutes.
@@ -85,8 +88,7 @@ constexpr int kConnectLimitMs = 21'000;
 
 /// 0 leaves it to the system.
 void limitAnswers(int descriptor, int milliseconds) {
-    const unsigned limit = unsigned(milliseconds);
-    setsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof limit);
+    setOption(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, unsigned(milliseconds));
 }
 
 } // namespace
@@ -117,6 +119,18 @@ std::string addressText(uint32_t address) {
     return text;
 }
 
+std::vector<uint32_t> localAddresses() {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0)
+        return {};
+    std::set<uint32_t> found;
+    for (const ifaddrs* each = first; each; each = each->ifa_next)
+        if (each->ifa_addr && each->ifa_addr->sa_family == AF_INET && each->ifa_flags & IFF_UP)
+            found.insert(fromSystem(*reinterpret_cast<const sockaddr_in*>(each->ifa_addr)).address);
+    freeifaddrs(first);
+    return {found.begin(), found.end()};
+}
+
 // --- TcpSocket ---------------------------------------------------------------------------------
 
 // Outlives its socket while one of its calls runs.
@@ -130,7 +144,7 @@ struct TcpSocket::State : std::enable_shared_from_this<State> {
 
     void adopt(int newDescriptor) {
         descriptor = newDescriptor;
-        sendWithoutDelay(descriptor);
+        setOption(descriptor, IPPROTO_TCP, TCP_NODELAY, 1);
         watch = watchDescriptor(descriptor, connecting ? Ready::Both : Ready::Read,
                                 [self = weak_from_this()](uint32_t events) {
                                     if (const auto state = self.lock())
@@ -314,8 +328,8 @@ int TcpListener::listen(const Endpoint& at) {
     descriptor_ = newSocket(SOCK_STREAM);
     if (descriptor_ < 0)
         return errorNumber(errno);
-    const int yes = 1; // connections that ended lately do not hold the port
-    setsockopt(descriptor_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    // Connections that ended lately do not hold the port.
+    setOption(descriptor_, SOL_SOCKET, SO_REUSEADDR, 1);
     if (const int error = bindTo(descriptor_, at))
         return error;
     if (::listen(descriptor_, 5) != 0) {
@@ -355,6 +369,28 @@ int UdpSocket::open(const Endpoint& at, size_t longest) {
     descriptor_ = newSocket(SOCK_DGRAM);
     if (descriptor_ < 0)
         return errorNumber(errno);
+    return bindAndWatch(at, longest);
+}
+
+bool UdpSocket::sendGroupsFrom(uint32_t address, int hops) {
+    return setOption(descriptor_, IPPROTO_IP, IP_MULTICAST_IF, toSystem({address}).sin_addr) &&
+           setOption(descriptor_, IPPROTO_IP, IP_MULTICAST_TTL, hops);
+}
+
+int UdpSocket::joinGroup(const Endpoint& group, uint32_t address) {
+    close();
+    descriptor_ = newSocket(SOCK_DGRAM);
+    const ip_mreq membership{toSystem(group).sin_addr, toSystem({address}).sin_addr};
+    if (setOption(descriptor_, SOL_SOCKET, SO_REUSEADDR, 1) &&
+        setOption(descriptor_, IPPROTO_IP, IP_MULTICAST_ALL, 0) && // not what others have joined
+        setOption(descriptor_, IPPROTO_IP, IP_ADD_MEMBERSHIP, membership))
+        return bindAndWatch(group, kLongestDatagram);
+    const int error = errorNumber(errno);
+    ::close(std::exchange(descriptor_, -1));
+    return error;
+}
+
+int UdpSocket::bindAndWatch(const Endpoint& at, size_t longest) {
     if (const int error = bindTo(descriptor_, at))
         return error;
     buffer_ = std::make_shared<std::vector<uint8_t>>(longest);

@@ -25,6 +25,8 @@ struct Endpoint {
 /// Four decimal numbers from 0 to 255 and nothing else.
 std::optional<uint32_t> parseAddress(std::string_view text);
 std::string addressText(uint32_t address);
+/// Of the machine's interfaces that are up, loopback included; sorted, each once.
+std::vector<uint32_t> localAddresses();
 
 /// System errors travel to other programs under these numbers; others keep their own.
 enum SocketError : int {
@@ -98,12 +100,20 @@ private:
 
 class UdpSocket {
 public:
+    static constexpr size_t kLongestDatagram = 65536;
+
     ~UdpSocket() { close(); }
 
     std::function<void(const Endpoint& from, std::span<const uint8_t>)> onDatagram;
 
     /// Datagrams over `longest` bytes are dropped whole. 0 or an error.
-    int open(const Endpoint& at, size_t longest = 65536);
+    int open(const Endpoint& at, size_t longest = kLongestDatagram);
+    /// What is sent to a multicast group leaves by the interface with that address, passes `hops`
+    /// routers at most and reaches this machine's own members too. False when there is none.
+    bool sendGroupsFrom(uint32_t address, int hops = 2);
+    /// Opens it as one of any number of members of a multicast group, for what arrives by the
+    /// interface with that address alone. 0 or an error.
+    int joinGroup(const Endpoint& group, uint32_t address);
     /// False when it could not leave; nothing waits.
     bool send(const Endpoint& to, std::span<const uint8_t> bytes);
     uint16_t port() const;
@@ -111,6 +121,7 @@ public:
     bool isOpen() const { return descriptor_ >= 0; }
 
 private:
+    int bindAndWatch(const Endpoint& at, size_t longest);
     void receive();
 
     int descriptor_ = -1;

@@ -151,4 +151,28 @@ bool equalsNoCase(std::string_view a, std::string_view b) {
     return equalsNoCase(toWide(a), toWide(b));
 }
 
+std::u16string widenKatakana(std::u16string_view text) {
+    constexpr char16_t kFirstHalfWidth = 0xFF61;
+    constexpr std::u16string_view kFullWidth =
+        u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタ"
+        u"チツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワン゛゜";
+    // Their voiced form is the next character; the half-voiced one of the last five comes after it.
+    constexpr std::u16string_view kVoiceable = u"カキクケコサシスセソタチツテトハヒフヘホ";
+    constexpr std::u16string_view kHalfVoiceable = u"ハヒフヘホ";
+    std::u16string wide;
+    for (const char16_t unit : text) {
+        const char16_t last = wide.empty() ? u'\0' : wide.back();
+        const size_t index = size_t(unit - kFirstHalfWidth);
+        if (unit == u'ﾞ' && last == u'ウ')
+            wide.back() = u'ヴ';
+        else if (unit == u'ﾞ' && kVoiceable.find(last) != kVoiceable.npos)
+            wide.back() += 1;
+        else if (unit == u'ﾟ' && kHalfVoiceable.find(last) != kHalfVoiceable.npos)
+            wide.back() += 2;
+        else
+            wide += index < kFullWidth.size() ? kFullWidth[index] : unit;
+    }
+    return wide;
+}
+
 } // namespace platform

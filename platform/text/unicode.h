@@ -29,4 +29,8 @@ char16_t foldCase(char16_t unit);
 bool equalsNoCase(std::u16string_view a, std::u16string_view b);
 bool equalsNoCase(std::string_view a, std::string_view b); ///< UTF-8
 
+/// Half-width katakana and their punctuation become full width. A half-width ﾞ or ﾟ joins the
+/// katakana before it, of either width, where there is such a letter: ｶﾞ and カﾞ give ガ.
+std::u16string widenKatakana(std::u16string_view text);
+
 } // namespace platform

@@ -14,6 +14,21 @@ struct FreeDocument {
 };
 using XmlDocument = std::unique_ptr<xmlDoc, FreeDocument>;
 
+inline const char* asChars(const xmlChar* text) {
+    return reinterpret_cast<const char*>(text);
+}
+
+struct ParsedAttribute {
+    const xmlChar *name, *prefix;
+    std::string_view value;
+};
+
+/// The parser lists five pointers for each: name, prefix, namespace, start and end of the value.
+inline ParsedAttribute attributeAt(const xmlChar** list, int index) {
+    const xmlChar** entry = list + 5 * index;
+    return {entry[0], entry[1], {asChars(entry[3]), asChars(entry[4])}};
+}
+
 /// Null when it is not well-formed.
 XmlDocument readXml(std::string_view bytes, std::string* error);
 

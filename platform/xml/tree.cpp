@@ -1,52 +1,64 @@
 #include "platform/xml/tree.h"
 
 #include "platform/text/unicode.h"
-#include "platform/xml/libxml.h"
+#include "platform/xml/parser.h"
 
 #include <algorithm>
 #include <cctype>
 #include <climits>
+#include <cstdio>
 #include <libxml/HTMLparser.h>
+#include <sys/stat.h>
 
 namespace platform {
 namespace {
 
 constexpr int kMaxDepth = 256; ///< the XML parser's own limit, for pages too
 
-xmlParserInput* refuseEntity(const char*, const char*, xmlParserCtxt*) {
-    return nullptr;
-}
-
-const char* asChars(const xmlChar* text) {
-    return reinterpret_cast<const char*>(text);
+std::u16string fullName(const xmlChar* prefix, const xmlChar* name) {
+    return prefix ? toWide(asChars(prefix)) + u':' + toWide(asChars(name)) : toWide(asChars(name));
 }
 
 std::u16string fullName(const xmlNs* space, const xmlChar* name) {
-    std::string text = space && space->prefix ? asChars(space->prefix) + std::string(":") : "";
-    return toWide(text + asChars(name));
+    return fullName(space ? space->prefix : nullptr, name);
 }
 
-bool isBlank(const xmlChar* text) {
-    return std::string_view(asChars(text)).find_first_not_of(" \t\r\n") == std::string_view::npos;
+bool isBlank(std::string_view text) {
+    return text.find_first_not_of(" \t\r\n") == text.npos;
 }
+
+/// The namespaces of one document, by the place where the parser keeps their names.
+class Spaces {
+public:
+    std::shared_ptr<const std::u16string> operator[](const xmlChar* name) {
+        auto& known = known_[name];
+        if (!known && name)
+            known = std::make_shared<std::u16string>(toWide(asChars(name)));
+        return known;
+    }
+
+private:
+    std::unordered_map<const xmlChar*, std::shared_ptr<const std::u16string>> known_;
+};
 
 enum class Blanks { Drop, Keep };
 
-void copyChildren(const xmlNode* parent, XmlNode& out, Blanks blanks, int depth) {
+void copyChildren(const xmlNode* parent, XmlNode& out, Blanks blanks, Spaces& spaces, int depth) {
     for (const xmlNode* node = parent->children; node; node = node->next) {
         if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) {
-            if (node->content && (blanks == Blanks::Keep || !isBlank(node->content)))
+            if (node->content && (blanks == Blanks::Keep || !isBlank(asChars(node->content))))
                 out.children.push_back({u"#text", toWide(asChars(node->content))});
         } else if (node->type == XML_ELEMENT_NODE && depth < kMaxDepth) {
             XmlNode& element = out.children.emplace_back();
             element.name = fullName(node->ns, node->name);
+            element.spaceName = spaces[node->ns ? node->ns->href : nullptr];
             for (const xmlAttr* a = node->properties; a; a = a->next) {
                 xmlChar* value = xmlNodeListGetString(node->doc, a->children, 1);
                 element.attributes.emplace_back(fullName(a->ns, a->name),
                                                 value ? toWide(asChars(value)) : u"");
                 xmlFree(value);
             }
-            copyChildren(node, element, blanks, depth + 1);
+            copyChildren(node, element, blanks, spaces, depth + 1);
         }
     }
 }
@@ -54,17 +66,52 @@ void copyChildren(const xmlNode* parent, XmlNode& out, Blanks blanks, int depth)
 XmlNode copyTree(const xmlDoc* document, Blanks blanks) {
     XmlNode root;
     root.name = u"#document";
+    Spaces spaces;
     if (document)
-        copyChildren(reinterpret_cast<const xmlNode*>(document), root, blanks, 0);
+        copyChildren(reinterpret_cast<const xmlNode*>(document), root, blanks, spaces, 0);
     return root;
 }
 
-std::string describe(const xmlError* error) {
-    std::string reason = error && error->message ? error->message : "no document";
-    reason.erase(reason.find_last_not_of("\r\n") + 1);
-    return reason + " line " + std::to_string(error ? error->line : 0) + ", position " +
-           std::to_string(error ? error->int2 : 0);
-}
+/// Passes on to a visitor what the parser finds.
+struct Visit {
+    XmlVisitor& visitor;
+    XmlNode element;
+    std::string text; ///< arrives in pieces
+    Spaces spaces;
+
+    static Visit& of(void* context) { return *static_cast<Visit*>(XmlParser::userOf(context)); }
+
+    void endText() {
+        if (!isBlank(text))
+            visitor.text(toWide(text));
+        text.clear();
+    }
+
+    static void onStart(void* context, const xmlChar* name, const xmlChar* prefix,
+                        const xmlChar* space, int, const xmlChar**, int count, int defaultCount,
+                        const xmlChar** attributes) {
+        Visit& visit = of(context);
+        visit.endText();
+        visit.element.name = fullName(prefix, name);
+        visit.element.spaceName = visit.spaces[space];
+        visit.element.attributes.clear();
+        for (int i = 0; i < count - defaultCount; ++i) {
+            const ParsedAttribute each = attributeAt(attributes, i);
+            visit.element.attributes.emplace_back(fullName(each.prefix, each.name),
+                                                  toWide(each.value));
+        }
+        visit.visitor.enter(visit.element);
+    }
+
+    static void onEnd(void* context, const xmlChar*, const xmlChar*, const xmlChar*) {
+        of(context).endText();
+        of(context).visitor.leave();
+    }
+
+    static void onText(void* context, const xmlChar* piece, int length) {
+        of(context).text.append(asChars(piece), size_t(length));
+    }
+};
 
 bool namesItsEncoding(std::string_view page) {
     constexpr std::string_view kMark = "charset=";
@@ -74,38 +121,25 @@ bool namesItsEncoding(std::string_view page) {
 
 } // namespace
 
-void startXmlLibrary() {
-    static const bool started = [] {
-        xmlInitParser();
-        xmlSetExternalEntityLoader(refuseEntity);
-        // Pages that say Shift_JIS use the characters that Windows has added to it.
-        for (const char* name : {"SHIFT_JIS", "SHIFT-JIS", "X-SJIS", "SJIS", "WINDOWS-31J"})
-            xmlAddEncodingAlias("CP932", name);
-        return true;
-    }();
-    (void)started;
-}
-
-XmlDocument readXml(std::string_view bytes, std::string* error) {
-    startXmlLibrary();
-    const std::unique_ptr<xmlParserCtxt, decltype(&xmlFreeParserCtxt)> parser(xmlNewParserCtxt(),
-                                                                              xmlFreeParserCtxt);
-    XmlDocument document;
-    if (bytes.size() <= INT_MAX)
-        document.reset(xmlCtxtReadMemory(parser.get(), bytes.data(), int(bytes.size()), nullptr,
-                                         nullptr,
-                                         XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOCDATA |
-                                             XML_PARSE_NOERROR | XML_PARSE_NOWARNING));
-    if (!document && error)
-        *error = describe(xmlCtxtGetLastError(parser.get()));
-    return document;
-}
-
 std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error) {
     const XmlDocument document = readXml(bytes, error);
     if (!document)
         return {};
     return copyTree(document.get(), Blanks::Drop);
+}
+
+bool visitXmlFile(const std::string& path, XmlVisitor& visitor, std::string* error) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "rbe"), std::fclose);
+    struct stat status;
+    if (!file || fstat(fileno(file.get()), &status) != 0 || !S_ISREG(status.st_mode)) {
+        if (error)
+            *error = "no such file";
+        return false;
+    }
+    Visit visit{visitor};
+    XmlParser parser(size_t(status.st_size));
+    parser.redirect(&visit, Visit::onStart, Visit::onEnd, Visit::onText);
+    return parser.readFile(fileno(file.get()), error) != nullptr;
 }
 
 XmlNode parseHtml(std::string_view bytes, const char* encoding) {

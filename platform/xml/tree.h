@@ -1,6 +1,7 @@
 #pragma once
 // XML and HTML as plain trees. Nothing is ever fetched: no outside entity, no network.
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,11 +15,38 @@ struct XmlNode {
     std::u16string text; ///< of a text node
     std::vector<std::pair<std::u16string, std::u16string>> attributes;
     std::vector<XmlNode> children; ///< elements and text; comments and the like are left out
+    /// Shared by the elements of a document, as it can be long. Null for none.
+    std::shared_ptr<const std::u16string> spaceName;
+
+    /// The namespace of an element, empty for none.
+    std::u16string_view space() const { return spaceName ? *spaceName : std::u16string_view(); }
+    /// The name without its prefix.
+    std::u16string_view localName() const {
+        return std::u16string_view(name).substr(name.find(u':') + 1);
+    }
 };
 
-/// The document node; none when the text is not well-formed or nested too deeply. `error` then
-/// says why, with line and position. Text of white space alone is no node.
+/// The document node; none when the text is not well-formed, is nested too deeply or grows far
+/// beyond its own size through entities and default values. `error` then says why, with line and
+/// position. Text of white space alone is no node.
 std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error = nullptr);
+
+/// Is told a document from its start to its end.
+class XmlVisitor {
+public:
+    /// With name, namespace and attributes; its children follow.
+    virtual void enter(const XmlNode& element) = 0;
+    /// All that stands between two tags, unless it is white space alone.
+    virtual void text(std::u16string_view text) {}
+    virtual void leave() {}
+
+protected:
+    ~XmlVisitor() = default;
+};
+
+/// Reads a file element by element, in little memory whatever its size. False when it is missing or
+/// `parseXml` would refuse it; the visitor has then been told what stands before the fault.
+bool visitXmlFile(const std::string& path, XmlVisitor& visitor, std::string* error = nullptr);
 
 /// Takes any page as browsers do: element names in lower case, white space kept. The encoding is
 /// found out when none is given.

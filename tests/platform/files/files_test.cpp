@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -163,4 +164,35 @@ TEST_F(Files, ErrorsAreAddedToTheLog) {
     const std::string log = readFile(dataFolder() + "ErrorLog.err").value_or("");
     EXPECT_NE(log.find("test: first 1\n"), log.npos);
     EXPECT_NE(log.find("test: second line\n"), log.npos);
+}
+
+TEST_F(Files, ACopyIsWholeAndKeepsItsTime) {
+    const std::string from = own_ + "/film", to = own_ + "/copy";
+    const std::string content = std::string(3'000'000, 'f') + "end";
+    ASSERT_TRUE(saveFile(from, content));
+    const auto time = fs::last_write_time(from) - std::chrono::hours(1000);
+    fs::last_write_time(from, time);
+    ASSERT_TRUE(copyFile(from, to));
+    EXPECT_TRUE(readFile(to) == content);
+    EXPECT_EQ(fs::last_write_time(to), time);
+
+    EXPECT_FALSE(copyFile(to, own_ + "/./copy"));
+    EXPECT_FALSE(copyFile(own_ + "/missing", to));
+    EXPECT_FALSE(copyFile(own_, to));
+    EXPECT_TRUE(readFile(to) == content);
+}
+
+TEST_F(Files, SavingRemovesWhatDeadProgramsLeft) {
+    const int dead = fork();
+    if (dead == 0)
+        _exit(0);
+    waitpid(dead, nullptr, 0);
+    const std::string folder = own_ + "/crashed/";
+    fs::create_directory(folder);
+    const auto leftBy = [&](int id) { return folder + ".saving-" + std::to_string(id) + "-1"; };
+    for (const int id : {dead, getppid()})
+        std::ofstream(leftBy(id)) << "half";
+    ASSERT_TRUE(saveFile(folder + "data", "whole"));
+    EXPECT_FALSE(isFile(leftBy(dead)));
+    EXPECT_TRUE(isFile(leftBy(getppid())));
 }

@@ -3,6 +3,7 @@
 #include "platform/files/safe_file.h"
 #include "platform/net/http.h"
 #include "tests/support/http_server.h"
+#include "tests/support/programs.h"
 
 #include <gtest/gtest.h>
 
@@ -211,4 +212,45 @@ TEST(Http, CombinesAddresses) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(combineAddress(c.base, c.reference), c.result);
+}
+
+TEST(Http, UnpacksAnAnswerAndCountsItsUnpackedBytes) {
+    const std::string packed =
+        runPython({"-c", "import gzip,sys; sys.stdout.buffer.write(gzip.compress(b'a'*100000))"})
+            .output;
+    HttpServer server([&](const HttpServer::Request& request) {
+        return request.has("gzip")
+                   ? HttpServer::answer(packed, "200 OK", "Content-Encoding: gzip\r\n")
+                   : HttpServer::answer("not offered");
+    });
+    HttpRequest request{server.address()};
+    std::string body;
+    EXPECT_EQ(fetchToMemory(request, body).error, HttpError::None);
+    EXPECT_TRUE(body == std::string(100'000, 'a'));
+    request.sizeLimit = 50'000;
+    EXPECT_EQ(fetchToMemory(request, body).error, HttpError::TooLarge);
+}
+
+TEST(Http, TrustsTheCertificatesThatTheEnvironmentNames) {
+    const std::string key = dataFolder() + "key.pem", certificate = dataFolder() + "own.pem";
+    ASSERT_EQ(runProgram({"openssl", "req", "-x509", "-newkey", "ed25519", "-nodes", "-batch",
+                          "-subj", "/CN=test", "-addext", "subjectAltName=IP:127.0.0.1", "-keyout",
+                          key, "-out", certificate})
+                  .exitCode,
+              0);
+    Helper server({kDebianPython, "-c", R"(
+import http.server, ssl, sys
+server = http.server.HTTPServer(("127.0.0.1", 0), http.server.SimpleHTTPRequestHandler)
+context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+context.load_cert_chain(*sys.argv[1:])
+server.socket = context.wrap_socket(server.socket, server_side=True)
+print(server.server_port, flush=True)
+server.serve_forever())",
+                   certificate, key});
+    const HttpRequest request{"https://127.0.0.1:" + server.readLine() + "/"};
+    std::string body;
+    EXPECT_EQ(fetchToMemory(request, body).error, HttpError::NotReached);
+    setenv("SSL_CERT_FILE", certificate.c_str(), 1);
+    EXPECT_EQ(fetchToMemory(request, body).error, HttpError::None);
+    unsetenv("SSL_CERT_FILE");
 }

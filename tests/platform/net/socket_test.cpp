@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
 
 #include "platform/core/messages.h"
@@ -111,4 +112,20 @@ TEST(Udp, DropsWhatIsTooLongAndNamesTheSender) {
     ASSERT_TRUE(pumpUntil([&] { return sizes.size() == 2; }, 5000));
     EXPECT_EQ(sizes, (std::vector<size_t>{100, 7}));
     EXPECT_EQ(sender, (Endpoint{kHere, two.port()}));
+}
+
+TEST(Datagrams, ReachAllMembersOfAGroup) {
+    EXPECT_EQ(std::ranges::count(localAddresses(), kHere), 1);
+    UdpSocket sender, first, second;
+    ASSERT_EQ(first.joinGroup({*parseAddress("239.255.77.1"), 0}, kHere), 0);
+    const Endpoint group{*parseAddress("239.255.77.1"), first.port()};
+    ASSERT_EQ(second.joinGroup(group, kHere), 0);
+    int arrived = 0;
+    first.onDatagram =
+        second.onDatagram = [&](const Endpoint& from, auto) { arrived += from.address == kHere; };
+    ASSERT_EQ(sender.open({kHere, 0}), 0);
+    EXPECT_FALSE(sender.sendGroupsFrom(*parseAddress("203.0.113.9")));
+    ASSERT_TRUE(sender.sendGroupsFrom(kHere));
+    ASSERT_TRUE(sender.send(group, std::vector<uint8_t>(5)));
+    EXPECT_TRUE(pumpUntil([&] { return arrived == 2; }, 5000));
 }

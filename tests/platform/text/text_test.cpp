@@ -91,3 +91,8 @@ TEST(CodePage, TextFromOutsideIsRecognised) {
           std::string_view("\xFF\xFE\xE5\x65"), std::string_view("\xFE\xFF\x65\xE5")})
         EXPECT_EQ(fromOutside(bytes), u"日");
 }
+
+TEST(Unicode, HalfWidthKatakanaBecomeFullWidth) {
+    EXPECT_EQ(widenKatakana(u"｢ｶﾞｯﾂﾞﾎﾟｰｽﾞ｣ｳﾞｧｦﾝ｡"), u"「ガッヅポーズ」ヴァヲン。");
+    EXPECT_EQ(widenKatakana(u"ﾞaｱﾞｶﾟハﾟ日"), u"゛aア゛カ゜パ日");
+}

@@ -111,3 +111,69 @@ TEST(Xslt, TransformsAndTouchesNothingElse) {
     EXPECT_FALSE(sheet.load(head + "<xsl:value-of select='(('/>" + tail, &error));
     EXPECT_FALSE(sheet.isLoaded());
 }
+
+TEST(Xml, ElementsKnowTheirNamespace) {
+    const auto tree = parseXml("<a xmlns='urn:one' xmlns:t='urn:two'><t:b/><c xmlns=''/></a>");
+    const XmlNode& a = tree.value().children.at(0);
+    EXPECT_EQ(a.space(), u"urn:one");
+    EXPECT_EQ(a.children.at(0).space(), u"urn:two");
+    EXPECT_EQ(a.children.at(0).localName(), u"b");
+    EXPECT_EQ(a.children.at(1).space(), u"");
+    EXPECT_EQ(a.children.at(1).localName(), u"c");
+}
+
+namespace {
+
+/// What a visitor is told of the document, in one line; "refused" for a bad one.
+std::string visit(const std::string& document) {
+    struct : XmlVisitor {
+        void enter(const XmlNode& element) override {
+            told += "{" + toUtf8(element.space()) + "}" + show(element) + "[";
+        }
+        void text(std::u16string_view text) override { told += "'" + toUtf8(text) + "'"; }
+        void leave() override { told += "]"; }
+        std::string told;
+    } visitor;
+    const std::string path = dataFolder() + "visited.xml";
+    saveFile(path, document);
+    return visitXmlFile(path, visitor) ? visitor.told : "refused";
+}
+
+std::string times(int count, const std::string& text) {
+    std::string all;
+    while (count-- > 0)
+        all += text;
+    return all;
+}
+
+} // namespace
+
+TEST(Xml, IsReadElementByElement) {
+    EXPECT_EQ(visit("<!DOCTYPE a [<!ENTITY e '日'>]><a k='x&amp;&e;'> <!-- c --> "
+                    "<n:b xmlns:n='urn:n'>1&e;<![CDATA[<]]>&e;</n:b></a>"),
+              "{}a(k=x&日)[{urn:n}n:b['1日<日']]");
+    EXPECT_EQ(visit("<a><b></a>"), "refused");
+    EXPECT_EQ(visit("<a><b/>"), "refused");
+    EXPECT_EQ(visit(nested(5000, "a")), "refused");
+}
+
+TEST(Xml, ADocumentThatOutgrowsItselfIsRefused) {
+    const std::string letters(50'000, 'x');
+    const std::string entity = "<!ENTITY e '" + letters + "'>";
+    const std::pair<std::string, std::string> bombs[] = {
+        {entity, times(1500, "<b k='&e;'/>")},
+        {entity, "<b k='" + times(150, "&e;") + "'/>"},
+        {entity, times(150, "&e;")},
+        {"<!ENTITY f '&e;&e;'>" + entity, times(80, "&f;")},
+        {"<!ATTLIST b k CDATA '" + letters + "'>", times(1500, "<b/>")},
+        {"<!ATTLIST b xmlns:n CDATA 'urn:" + letters + "'>", times(1500, "<b/>")},
+    };
+    for (const auto& [declarations, body] : bombs) {
+        const std::string document = "<!DOCTYPE a [" + declarations + "]><a>" + body + "</a>";
+        SCOPED_TRACE(declarations.substr(0, 20) + body.substr(0, 20));
+        EXPECT_FALSE(parseXml(document));
+        EXPECT_TRUE(visit(document) == "refused");
+    }
+    EXPECT_TRUE(parseXml("<!DOCTYPE a [<!ENTITY e 'Quillon'>]><a>" +
+                         times(100'000, "<b k='&e;'>&e;&amp;</b>") + "</a>"));
+}

@@ -47,6 +47,8 @@ private:
         ARRAY<MediaEntry> entries;
     };
 
+    class ExportReader;
+
     void RunHelper(READ_INTERFACE* progress, HelperRun run);
     void ReadFile();
     const MediaList* find(int group, int list) const;

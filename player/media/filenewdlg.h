@@ -1,0 +1,33 @@
+#pragma once
+
+#include "player/media/file_group.h"
+#include "player/media/media_dialog.h"
+
+namespace FILENEWDLG1 {
+
+/// Names a new music folder and fills it from the disk, or makes one of each subfolder there.
+class XS_FILENEWDLG : public MediaDialog {
+public:
+    enum Control { NAME = 1062, FOLDER = 1063, BROWSE = 1066, SUBFOLDERS = 1067 };
+
+    XS_FILENEWDLG();
+
+    /// The folder of the disk to begin with; null changes nothing.
+    void SetPath(const char16_t* folder) { startFolder_.SetText(folder); }
+    const ARRAY<FILE_GROUP>& GetGroups() const { return groups_; }
+
+private:
+    void onInit() override;
+    void onOk() override;
+    void onNameChange();
+    void onFolderChange();
+    void onBrowse();
+    void setAutomaticName(const WSTRING& name);
+    void updateControls();
+
+    WSTRING startFolder_, automaticName_;
+    bool isUserNamed_ = false;
+    ARRAY<FILE_GROUP> groups_;
+};
+
+} // namespace FILENEWDLG1

@@ -10,6 +10,9 @@ enum Posture : int {
     POSTURE_ON_STATION_2 = 5,
 };
 
+/// What `CK_KOVA::SetPosture` takes.
+enum PostureOrder : int { ORDER_SIT = 1, ORDER_STAND = 4, ORDER_LIE = 6 };
+
 constexpr bool IsOnStation(int posture) {
     return posture == POSTURE_ON_STATION || posture == POSTURE_ON_STATION_2;
 }

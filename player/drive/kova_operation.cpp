@@ -1,0 +1,173 @@
+#include "player/drive/kova_operation.h"
+
+#include <cmath>
+#include <utility>
+
+#include "platform/core/clock.h"
+#include "player/robot/posture.h"
+
+namespace KOVAOPERATIONCTRL1 {
+namespace {
+
+using Walk = KOVA_OPERATION::Walk;
+
+constexpr int kTickMs = 60;
+constexpr uint32_t kRestAfterMs = 10'000;
+
+enum RequestCode { CODE_WALK = 100, CODE_HEAD, CODE_REST, CODE_BUTTON };
+enum Button {
+    BUTTON_PHOTO,
+    BUTTON_HEADER,
+    BUTTON_KICK_A,
+    BUTTON_KICK_B,
+    BUTTON_POSTURE,
+    BUTTON_RECORD,
+    BUTTON_PLAY,
+    BUTTON_COUNT
+};
+constexpr int kHeader = 0, kKickA = 3, kKickB = 1;
+constexpr int kHeadSpeed = 2;
+constexpr double kRadiansPerHatStep = 3.14 / 18000;
+
+// Places in GAMEPAD.
+constexpr int kAxisX = 0, kAxisY = 1, kAxisSlider = 3, kRotationZ = 2;
+
+/// Turning on the spot, from fast to the left to fast to the right.
+constexpr struct {
+    double below;
+    int pattern;
+} kTurns[] = {{-0.8, 5}, {-0.6, 41}, {-0.4, 37}, {0.4, Walk::kStop}, {0.6, 38}, {0.8, 42}, {2, 8}};
+
+/// Forward and level stick; each left, middle, right; each slow, medium, fast.
+constexpr Walk kStick[2][3][3] = {
+    {{{63, 20}, {43, 20}, {53, 20}}, {{36, 0}, {39, 0}, {2, 0}}, {{64, 20}, {44, 20}, {54, 20}}},
+    {{{63, 40}, {43, 40}, {53, 40}}, {{}, {}, {}}, {{64, 40}, {44, 40}, {54, 40}}},
+};
+constexpr Walk kBackwards{40, 0};
+
+PostureOrder postureAfter(int status) {
+    return status == POSTURE_STANDING  ? ORDER_SIT
+           : status == POSTURE_SITTING ? ORDER_LIE
+                                       : ORDER_STAND;
+}
+
+int stickZone(double value) {
+    return value < -0.5 ? 0 : value <= 0.5 ? 1 : 2;
+}
+
+} // namespace
+
+Walk KOVA_OPERATION::walkFor(double x, double y, double throttle, double twist) {
+    const auto turn = std::ranges::find_if(kTurns, [&](auto zone) { return twist < zone.below; });
+    if (turn != std::end(kTurns) && turn->pattern != Walk::kStop)
+        return {turn->pattern, 0};
+    if (stickZone(y) == 2)
+        return kBackwards;
+    const int speed = throttle >= 0.3 ? 0 : throttle >= -0.3 ? 1 : 2;
+    return kStick[stickZone(y)][stickZone(x)][speed];
+}
+
+void KOVA_OPERATION::Create(HINSTANCE instance, HWND window, const CK_KOVA& robot,
+                            INTERFACECTRL* owner) {
+    owner_ = owner;
+    Attach(robot);
+    last_.reset();
+    std::u16string name;
+    GUID id;
+    if (!pad_.Enumerate(instance) || !pad_.GetDeviceInfo(0, &name, &id) ||
+        !pad_.Open(instance, window, id))
+        return;
+    timer_.Register(
+        instance, kTickMs, [](void* self) { static_cast<KOVA_OPERATION*>(self)->tick(); }, this,
+        true);
+    timer_.Create();
+}
+
+void KOVA_OPERATION::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
+    if (event == KOVA_REMOTE_ON || event == KOVA_FUNCTION_OFF)
+        isEnabled_ = true;
+    else if (event == KOVA_DISCONNECTED || event == KOVA_REMOTE_OFF || event == KOVA_FUNCTION_ON)
+        isEnabled_ = isWalking_ = false;
+}
+
+void KOVA_OPERATION::tick() {
+    restAfterWalking();
+    if (!pad_.Poll()) {
+        // Nobody could stop the robot any more.
+        if (isWalking_)
+            walk(last_->walk = {});
+        return;
+    }
+    const std::optional<Reading> now = read();
+    if (!now)
+        return;
+    const Reading before = std::exchange(last_, now).value_or(*now);
+    if (isEnabled_ && now->walk != before.walk)
+        walk(now->walk);
+    if (isEnabled_ && now->hat != before.hat)
+        turnHead(now->hat);
+    for (int button = 0; button < BUTTON_COUNT; ++button) {
+        bool hasChanged = false, isPressed = false;
+        if (pad_.GetButton(button, &hasChanged, &isPressed) && hasChanged && isPressed)
+            pressButton(button);
+    }
+}
+
+std::optional<KOVA_OPERATION::Reading> KOVA_OPERATION::read() const {
+    bool changed = false;
+    double x = 0, y = 0, throttle = 0, twist = 0;
+    int hat = kHatCentred;
+    if (!pad_.GetAxis(kAxisX, &changed, &x) || !pad_.GetAxis(kAxisY, &changed, &y) ||
+        !pad_.GetAxis(kAxisSlider, &changed, &throttle) ||
+        !pad_.GetRotation(kRotationZ, &changed, &twist) || !pad_.GetPov(0, &changed, &hat))
+        return {};
+    return Reading{walkFor(x, y, throttle, twist), hat};
+}
+
+int KOVA_OPERATION::robotStatus() {
+    int status = -1, detail = 0;
+    GetPostureState(&status, &detail);
+    return status;
+}
+
+void KOVA_OPERATION::restAfterWalking() {
+    if (!stoppedAt_ || GetTickCount() - *stoppedAt_ < kRestAfterMs)
+        return;
+    stoppedAt_.reset();
+    if (isEnabled_ && robotStatus() == POSTURE_CROUCHING)
+        SetPosture(CODE_REST, ORDER_STAND);
+}
+
+void KOVA_OPERATION::walk(const Walk& walk) {
+    isWalking_ = walk.pattern != Walk::kStop;
+    if (isWalking_) {
+        stoppedAt_.reset();
+        DoWalking(CODE_WALK, walk.pattern, walk.angle, 0);
+    } else {
+        stoppedAt_ = GetTickCount();
+        StopWalking();
+    }
+}
+
+void KOVA_OPERATION::turnHead(int hat) {
+    const double reach = hat == kHatCentred ? 0 : 1, angle = hat * kRadiansPerHatStep;
+    ChangeHeadAngleNormalized(CODE_HEAD, reach * std::sin(angle), reach * std::cos(angle),
+                              kHeadSpeed);
+}
+
+void KOVA_OPERATION::pressButton(int button) {
+    if (owner_ && button == BUTTON_PHOTO)
+        owner_->TakePhoto();
+    else if (owner_ && button == BUTTON_RECORD)
+        owner_->ToggleRecording();
+    else if (owner_ && button == BUTTON_PLAY)
+        owner_->PlayOrStop();
+    else if (isEnabled_ && button == BUTTON_HEADER)
+        DoHeader(CODE_BUTTON, kHeader);
+    else if (isEnabled_ && (button == BUTTON_KICK_A || button == BUTTON_KICK_B))
+        DoKick(CODE_BUTTON, button == BUTTON_KICK_A ? kKickA : kKickB);
+    else if (isEnabled_ && button == BUTTON_POSTURE)
+        SetPosture(CODE_BUTTON, postureAfter(robotStatus()));
+}
+
+} // namespace KOVAOPERATIONCTRL1

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <optional>
+
+#include "base/random.h"
+#include "player/play/play_services.h"
+#include "player/play/reports.h"
+#include "player/robot/ck_kova.h"
+#include "ui/core/timerwnd1.h"
+
+namespace DANCECTRL1 {
+
+/// Lets the robot dance to the sound: beat and loudness choose its motions from a grid, and now and
+/// then it changes its posture, the longer the more often to lie down. The dance ends after half an
+/// hour, and when somebody else moves the robot.
+class DANCECTRL : private KOVACTRLMANAGER1::CK_KOVA {
+public:
+    void Init(HINSTANCE instance, const CK_KOVA& robot,
+              const HANDLE_handle2<STREAMCTRL1::STREAMCTRL>& stream, INTERFACECTRL* owner);
+
+    void SetRunning(bool on);
+    /// Off, it does not end at the motion of another.
+    void SetYield(bool on) { yields_ = on; }
+    /// Held, it sends no motion and does not yield.
+    void SetHold(bool on) { isHeld_ = on; }
+    /// The quieter motions that go with speech.
+    void SetSpeechTable(bool on) { usesSpeechTable_ = on; }
+    void SetRandomSeed(uint32_t seed) { random_.setSeed(seed); }
+
+private:
+    struct Motion {
+        uint32_t id = 0;
+        uint8_t mw = 0, inf = 0;
+
+        bool operator==(const Motion&) const = default;
+    };
+
+    void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override;
+
+    bool yieldToOthers();
+    void end();
+    void danceStep();
+    void postureStep();
+
+    HANDLE_handle2<STREAMCTRL1::STREAMCTRL> stream_;
+    INTERFACECTRL* owner_ = nullptr;
+    std::optional<uint32_t> startedAt_; ///< tick count, while it runs
+    bool yields_ = true, isHeld_ = false, usesSpeechTable_ = false, isRobotBusy_ = false;
+    Motion lastMotion_;
+    RandomDraw random_;
+    XS_TIMERWND_timerwnd1 danceTimer_, postureTimer_;
+};
+
+} // namespace DANCECTRL1

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+
+#include "base/handle.h"
+#include "base/wstring.h"
+
+namespace DANCECTRL1 {
+class DANCECTRL;
+}
+namespace DATACTRL2 {
+class XS_DATACTRL;
+}
+namespace KOVACTRLMANAGER1 {
+class CK_KOVA;
+}
+namespace KOVAMEDIA2 {
+class MEDIA;
+}
+namespace STREAMCTRL1 {
+class STREAMCTRL;
+}
+
+using DanceHandle = HANDLE_handle2<DANCECTRL1::DANCECTRL>;
+
+/// What a transaction works with. It gets it in `Init`, which comes before anything else, and hands
+/// it on to its children. The handles must hold their objects: an empty one shares nothing.
+struct PlayServices {
+    HANDLE_handle2<DATACTRL2::XS_DATACTRL> database;
+    /// To attach to; only used within `Init`.
+    const KOVACTRLMANAGER1::CK_KOVA* robot = nullptr;
+    HANDLE_handle2<STREAMCTRL1::STREAMCTRL> stream;
+    DanceHandle dance;
+    /// Brings the program to the front again after it has opened a page; may be empty.
+    std::function<void()> activateMainWindow = {};
+};

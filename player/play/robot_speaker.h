@@ -1,0 +1,28 @@
+#pragma once
+
+#include "player/play/play_services.h"
+
+/// The robot's speaker, for a transaction that closes it for a motion and opens it again after.
+class RobotSpeaker {
+public:
+    /// Both are those of the transaction that owns it.
+    RobotSpeaker(KOVACTRLMANAGER1::CK_KOVA& robot, PlayServices& services)
+        : robot_(robot), services_(services) {}
+
+    /// For the mix, as the settings say. False when it is refused, or open already.
+    bool open();
+
+    /// Notes whether it plays now.
+    void remember();
+    /// It is wanted afterwards, whatever it does now.
+    void wantRestored() { isWanted_ = true; }
+    void restore() {
+        if (isWanted_)
+            open();
+    }
+
+private:
+    KOVACTRLMANAGER1::CK_KOVA& robot_;
+    PlayServices& services_;
+    bool isWanted_ = false;
+};

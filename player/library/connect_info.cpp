@@ -1,0 +1,90 @@
+#include "player/library/connect_info.h"
+
+#include "base/record.h"
+#include "robotsearch/robotsearch.h"
+
+#include <cstdio>
+
+namespace {
+
+constexpr uint32_t kVersion = 2;
+
+} // namespace
+
+bool KOVA_CONNECT_INFO::Search() {
+    ROBOT_SEARCH_ENTRY table[kMaxFoundRobots] = {};
+    const int found = SearchRobots(table);
+    entries_.clear();
+    for (int i = 0; i < std::min(found, kMaxFoundRobots); ++i)
+        entries_.push_back({WSTRING::ConstructFromAnsi(table[i].name),
+                            WSTRING::ConstructFromAnsi(table[i].address)});
+    if (!isEntry(selected_))
+        selected_ = entries_.empty() ? -1 : 0;
+    return found >= 0;
+}
+
+WSTRING KOVA_CONNECT_INFO::GetEntryName(int index) const {
+    return isEntry(index) ? entries_[index].name : WSTRING();
+}
+
+WSTRING KOVA_CONNECT_INFO::GetEntryAddress(int index) const {
+    if (index != -1)
+        return isEntry(index) ? entries_[index].address : WSTRING();
+    char text[48];
+    std::snprintf(text, sizeof text, "%d.%d.%d.%d", int(typed_[0]), int(typed_[1]), int(typed_[2]),
+                  int(typed_[3]));
+    return WSTRING::ConstructFromAnsi(text);
+}
+
+void KOVA_CONNECT_INFO::SetAll(bool useTyped, int index, const Address& typed) {
+    useTyped_ = useTyped;
+    selected_ = isEntry(index) ? index : -1;
+    typed_ = typed;
+}
+
+void KOVA_CONNECT_INFO::GetAll(bool* useTyped, int* index, Address* typed) const {
+    setOut(useTyped, useTyped_);
+    setOut(index, selected_);
+    setOut(typed, typed_);
+}
+
+void KOVA_CONNECT_INFO::GetSelection(bool* useTyped, int* index) const {
+    setOut(useTyped, useTyped_);
+    setOut(index, useTyped_ ? -1 : selected_);
+}
+
+bool KOVA_CONNECT_INFO::GetSelectedAddress(WSTRING* address) const {
+    if (!useTyped_ && selected_ == -1)
+        return false;
+    setOut(address, GetEntryAddress(useTyped_ ? -1 : selected_));
+    return true;
+}
+
+bool KOVA_CONNECT_INFO::Save(FILEWRITER& writer) const {
+    return writeFields(writer, kVersion, GetCount()) &&
+           std::ranges::all_of(entries_,
+                               [&](const KOVA_CONNECT_ENTRY& entry) {
+                                   return writeFields(writer, entry.name, entry.address);
+                               }) &&
+           writeFields(writer, selected_, typed_, useTyped_);
+}
+
+bool KOVA_CONNECT_INFO::Load(FILEREADER& reader) {
+    KOVA_CONNECT_INFO read;
+    uint32_t count = 0;
+    if (!readVersion(reader, kVersion) || !readFields(reader, count))
+        return false;
+    for (; count > 0; --count) {
+        KOVA_CONNECT_ENTRY entry;
+        if (!readFields(reader, entry.name, entry.address))
+            return false;
+        if (read.GetCount() < kMaxFoundRobots)
+            read.entries_.push_back(entry);
+    }
+    if (!readFields(reader, read.selected_, read.typed_, read.useTyped_))
+        return false;
+    if (!read.isEntry(read.selected_))
+        read.selected_ = -1;
+    *this = read;
+    return true;
+}

@@ -1,0 +1,72 @@
+#include "player/library/feed_record.h"
+
+#include "base/record.h"
+#include "player/library/feed.h"
+#include "player/library/library_texts.h"
+
+namespace {
+
+constexpr uint32_t kVersion = 2;
+constexpr uint32_t kVersionWithoutSite = 1;
+
+} // namespace
+
+uint32_t RSS_FEED_RECORD::GetFlagBits() const {
+    uint32_t bits = 0;
+    for (int field = 0; field < kFieldCount; ++field)
+        bits = bits << 1 | isOn(Field(field));
+    return bits;
+}
+
+void RSS_FEED_RECORD::SetFlagBits(int32_t bits) {
+    for (int field = 0; field < kFieldCount; ++field)
+        itemFields[field] = bits >> (kFieldCount - 1 - field) & 1;
+}
+
+bool RSS_FEED_RECORD::NoItemField() const {
+    return !isOn(speakTitle) && !isOn(speakDescription) && !isOn(speakContent) && !isOn(speakDate);
+}
+
+void RSS_FEED_RECORD::Clamp() {
+    askEvery = std::clamp(askEvery, kMinAskEvery, kMaxAskEvery);
+    renewMinutes = std::clamp(renewMinutes, kMinRenewMinutes, kMaxRenewMinutes);
+}
+
+WSTRING RSS_FEED_RECORD::ComposeItemText(int index, const RSS_FEED& feed) const {
+    WSTRING text;
+    if (index < 0 || index >= feed.GetItemCount())
+        return text;
+    const auto speak = [&](Field field, const WSTRING& part) {
+        if (isOn(field) && !part.IsEmpty())
+            text.Append(part.Concat(u" . "));
+    };
+    const RSS_FEED_ITEM& item = feed.items[index];
+    speak(speakTitle, item.title);
+    speak(speakDescription, item.description);
+    speak(speakContent, item.content);
+    if (!item.dateText.IsEmpty())
+        speak(speakDate, item.dateText.Concat(u" . ").Concat(libraryText(kTextAfterFeedDate)));
+    return text;
+}
+
+bool RSS_FEED_RECORD::Write(FILEWRITER& writer) const {
+    return writeFields(writer, kVersion, xmlUrl, siteUrl, itemFields, renew, renewMinutes,
+                       askToContinue, askEvery, engine);
+}
+
+bool RSS_FEED_RECORD::Read(FILEREADER& reader) {
+    RSS_FEED_RECORD read;
+    const uint32_t version = readVersion(reader, kVersionWithoutSite, kVersion);
+    if (!version || !read.xmlUrl.Read(reader) ||
+        (version != kVersionWithoutSite && !read.siteUrl.Read(reader)) ||
+        !readFields(reader, read.itemFields, read.renew, read.renewMinutes, read.askToContinue,
+                    read.askEvery, read.engine))
+        return false;
+    *this = read;
+    return true;
+}
+
+WSTRING GetFeedSortKeyText(int index) {
+    return index >= 0 && index < GetFeedSortKeyCount() ? libraryText(kTextFirstFeedCategory + index)
+                                                       : WSTRING();
+}

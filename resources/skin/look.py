@@ -5,6 +5,7 @@ disabled; then the same four while checked), columns are what the program choose
 """
 
 from icons import ICONS
+from language import words
 
 INK = "#E9EEF2"          # text and icons on dark ground
 QUIET = "#93A1AF"

@@ -4,35 +4,51 @@
     make_skin.py RENDERER SET OUTPUT
 
 SET is a file in pictures/. Its table PICTURES, name to (width, height, SVG shapes), becomes
-OUTPUT/PSD/<name>.psd; the drawings themselves lie in OUTPUT.svg for whoever wants to look.
+OUTPUT/PSD/<name>.psd and, twice as large, <name>@2.psd. Pictures that differ in Japanese also go
+into OUTPUT.Japan. The drawings themselves lie in <folder>.svg for whoever wants to look.
 """
 
-import importlib.util
 import pathlib
+import runpy
 import shutil
 import subprocess
 import sys
 
+sys.dont_write_bytecode = True
+import language
 
-def main(renderer, picture_set, output):
-    sys.dont_write_bytecode = True
-    sys.path.insert(0, str(pathlib.Path(__file__).parent))
-    spec = importlib.util.spec_from_file_location("pictures", picture_set)
-    module = importlib.util.module_from_spec(spec)
-    spec.loader.exec_module(module)
 
-    drawings, pictures = pathlib.Path(output + ".svg"), pathlib.Path(output, "PSD")
-    for folder in (drawings, pictures):
+def pictures_in(name, picture_set):
+    language.LANGUAGE = name
+    known = set(sys.modules)
+    pictures = runpy.run_path(picture_set)["PICTURES"]
+    for module in set(sys.modules) - known:  # they may have chosen words too
+        del sys.modules[module]
+    return pictures
+
+
+def draw(renderer, pictures, output):
+    drawings, files = pathlib.Path(output + ".svg"), pathlib.Path(output, "PSD")
+    for folder in (drawings, files):
         shutil.rmtree(folder, ignore_errors=True)
         folder.mkdir(parents=True)
-    jobs = []
-    for name, (width, height, shapes) in module.PICTURES.items():
+    jobs = ""
+    for name, (width, height, shapes) in pictures.items():
         drawing = drawings / f"{name}.svg"
         drawing.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" '
                            f'height="{height}" viewBox="0 0 {width} {height}">{shapes}</svg>\n',
                            encoding="utf-8")
-        jobs += [str(drawing), str(pictures / f"{name}.psd")]
-    subprocess.run([renderer], input="\n".join(jobs) + "\n", text=True, check=True)
+        jobs += f"{drawing}\n{files / name}\n"
+    if jobs:
+        subprocess.run([renderer], input=jobs, text=True, check=True)
+    pathlib.Path(output + ".done").touch()
+
+
+def main(renderer, picture_set, output):
+    english, japanese = pictures_in("default", picture_set), pictures_in("Japan", picture_set)
+    draw(renderer, {name: picture for name, picture in japanese.items()
+                    if picture != english.get(name)}, output + ".Japan")
+    draw(renderer, english, output)
 
 
 if __name__ == "__main__":

@@ -1,5 +1,7 @@
 // Turns SVG pictures into the picture files of the program: PSD, its merged picture alone, with
-// packed rows. Reads pairs of paths (from, to), a line each, from standard input.
+// packed rows. Reads pairs of paths (from, to), a line each, from standard input, and writes
+// <to>.psd and, twice as large, <to>@2.psd.
+#include <QFont>
 #include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
@@ -63,11 +65,11 @@ std::string psdFile(const QImage& picture) {
     return head + rows;
 }
 
-bool convert(const std::string& from, const std::string& to) {
+bool convert(const std::string& from, const std::string& to, int scale) {
     QSvgRenderer renderer(QString::fromStdString(from));
     if (!renderer.isValid())
         return false;
-    QImage picture(renderer.defaultSize(), QImage::Format_ARGB32_Premultiplied);
+    QImage picture(renderer.defaultSize() * scale, QImage::Format_ARGB32_Premultiplied);
     picture.fill(Qt::transparent);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
@@ -83,8 +85,10 @@ bool convert(const std::string& from, const std::string& to) {
 int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
+    // Else the system chooses, and may take the Chinese forms of the letters.
+    QFont::insertSubstitution("Inter", "Noto Sans CJK JP");
     for (std::string from, to; std::getline(std::cin, from) && std::getline(std::cin, to);) {
-        if (!convert(from, to)) {
+        if (!convert(from, to + ".psd", 1) || !convert(from, to + "@2.psd", 2)) {
             std::cerr << from << ": cannot be drawn\n";
             return 1;
         }

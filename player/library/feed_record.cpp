@@ -1,13 +1,16 @@
 #include "player/library/feed_record.h"
 
+#include "base/program.h"
 #include "base/record.h"
 #include "player/library/feed.h"
-#include "player/library/library_texts.h"
 
 namespace {
 
 constexpr uint32_t kVersion = 2;
 constexpr uint32_t kVersionWithoutSite = 1;
+
+constexpr int kTextFirstFeedCategory = 300600;
+constexpr int kTextAfterFeedDate = 300605;
 
 } // namespace
 
@@ -45,7 +48,7 @@ WSTRING RSS_FEED_RECORD::ComposeItemText(int index, const RSS_FEED& feed) const 
     speak(speakDescription, item.description);
     speak(speakContent, item.content);
     if (!item.dateText.IsEmpty())
-        speak(speakDate, item.dateText.Concat(u" . ").Concat(libraryText(kTextAfterFeedDate)));
+        speak(speakDate, item.dateText.Concat(u" . ").Concat(GetMessageText(kTextAfterFeedDate)));
     return text;
 }
 
@@ -67,6 +70,7 @@ bool RSS_FEED_RECORD::Read(FILEREADER& reader) {
 }
 
 WSTRING GetFeedSortKeyText(int index) {
-    return index >= 0 && index < GetFeedSortKeyCount() ? libraryText(kTextFirstFeedCategory + index)
-                                                       : WSTRING();
+    return index >= 0 && index < GetFeedSortKeyCount()
+               ? GetMessageText(kTextFirstFeedCategory + index)
+               : WSTRING();
 }

@@ -1,11 +1,13 @@
 #include "player/library/player_settings.h"
 
+#include "base/program.h"
 #include "base/record.h"
-#include "player/library/library_texts.h"
 #include "player/paths/limits.h"
 #include "player/paths/paths.h"
 
 namespace {
+
+constexpr int kTextDefaultOwnerName = 302200;
 
 constexpr uint32_t kOwnerVersion = 1;
 
@@ -37,7 +39,7 @@ bool readOwners(FILEREADER& reader, PLAYER_SETTINGS& settings) {
 } // namespace
 
 void OWNER_ENTRY::ResetName() {
-    name = libraryText(kTextDefaultOwnerName);
+    name = GetMessageText(kTextDefaultOwnerName);
 }
 
 bool OWNER_ENTRY::Write(FILEWRITER& writer) const {

@@ -1,0 +1,108 @@
+#include "player/datafile/datafile.h"
+
+#include "base/record.h"
+#include "platform/files/log.h"
+#include "platform/files/paths.h"
+#include "player/paths/paths.h"
+
+namespace {
+
+constexpr uint32_t kVersion = 8;
+constexpr uint32_t kVersionWithoutFeeds = 7;
+constexpr uint32_t kStateVersion = 1;
+
+using Trailer = std::array<char, 9>;
+constexpr Trailer kTrailer = {'K', 'O', 'V', 'A', 'D', 'A', 'N', 'C', 'E'};
+
+bool endsInTrailer(FILEREADER& reader) {
+    Trailer end;
+    return reader.GetSize() >= end.size() && reader.Seek(reader.GetSize() - end.size()) &&
+           readFields(reader, end) && end == kTrailer && reader.Seek(0);
+}
+
+/// For the owner's eyes alone: the settings hold passwords.
+bool saveWhole(const WSTRING& path, const std::function<bool(FILEWRITER&)>& write) {
+    FILEWRITER writer;
+    if (writer.OpenPrivateFile(path) && write(writer) && writer.Close())
+        return true;
+    writer.GiveUp(); // else the destructor would put what there is in the old file's place
+    platform::logError("datafile", "%s could not be written",
+                       platform::nativePath(path.view()).c_str());
+    return false;
+}
+
+} // namespace
+
+DataFile::DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database,
+                   ImportFeeds importFeeds)
+    : importFeeds_(std::move(importFeeds)) {
+    stream.EnsureCreated();
+    database.EnsureCreated();
+    stream_ = stream;
+    database_ = database;
+}
+
+void DataFile::LoadOrFirstStart() {
+    loadShippedKeywords();
+    if (!LoadDataFile())
+        LoadFirstStartDefaults();
+}
+
+bool DataFile::LoadDataFile() {
+    const WSTRING path = PathPlayerDataFile();
+    FILEREADER reader;
+    const Loaded loaded = reader.OpenFile(path) ? read(reader) : Loaded::Nothing;
+    maySave_ =
+        loaded == Loaded::Whole || platform::keepDamagedFile(platform::nativePath(path.view()));
+    return loaded != Loaded::Nothing;
+}
+
+DataFile::Loaded DataFile::read(FILEREADER& reader) {
+    const uint32_t version =
+        endsInTrailer(reader) ? readVersion(reader, kVersionWithoutFeeds, kVersion) : 0;
+    if (!version || !stream_->Load(reader))
+        return Loaded::Nothing;
+
+    bool isWhole = false;
+    {
+        const DATACTRL2::ChangeBatch batch(*database_, CHANGE_LOADED);
+        isWhole = database_->Load(reader) && reader.GetBytesLeft() == kTrailer.size();
+    }
+    if (version == kVersionWithoutFeeds)
+        importFeeds_(PathFeedTable());
+    return isWhole ? Loaded::Whole : Loaded::InPart;
+}
+
+bool DataFile::SaveDataFile() {
+    if (!maySave_) {
+        platform::logError("datafile", "not saved: the damaged file would be lost");
+        return false;
+    }
+    return saveWhole(PathPlayerDataFile(), [this](FILEWRITER& writer) {
+        return writeFields(writer, kVersion) && stream_->Save(writer) && database_->Save(writer) &&
+               writeFields(writer, kTrailer);
+    });
+}
+
+void DataFile::loadShippedKeywords() {
+    KEYWORD_TABLE keywords;
+    keywords.Load(PathKeywordTable());
+    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_SHIPPED_KEYWORDS);
+    database_->SetKeywordTable(keywords);
+}
+
+void DataFile::LoadFirstStartDefaults() {
+    importFeeds_(PathFeedTable());
+}
+
+bool SaveStateFile(const std::function<bool(FILEWRITER&)>& writeSection) {
+    return saveWhole(PathPlayerStateFile(), [&](FILEWRITER& writer) {
+        return writeFields(writer, kStateVersion) && writeSection(writer);
+    });
+}
+
+bool LoadStateFile(const std::function<bool(FILEREADER&)>& readSection) {
+    FILEREADER reader;
+    return reader.OpenFile(PathPlayerStateFile()) && readVersion(reader, kStateVersion) &&
+           readSection(reader);
+}

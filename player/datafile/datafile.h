@@ -1,0 +1,45 @@
+#pragma once
+
+#include "player/library/datactrl.h"
+#include "player/sound/streamctrl.h"
+
+#include <functional>
+
+/// "Quillon.dat": the voices and volumes of the stream control, and the whole database. One object
+/// serves the run, from the load at its start to the last save.
+class DataFile {
+public:
+    /// Files the feeds of a feed list into the database.
+    using ImportFeeds = std::function<void(const WSTRING& path)>;
+
+    DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database, ImportFeeds importFeeds);
+
+    /// All that follows `BuildLibrary` at the start: the shipped keywords, the file, and without a
+    /// usable file the shipped stations and feeds.
+    void LoadOrFirstStart();
+
+    /// False when nothing of the file was of use. One that did not load whole is first copied to
+    /// "Quillon.dat.damaged".
+    bool LoadDataFile();
+    /// False, with the old file as it was and a line in the error log, when it could not be
+    /// written; and for the whole run when a damaged file could not be copied.
+    bool SaveDataFile();
+
+private:
+    enum class Loaded { Nothing, InPart, Whole };
+
+    Loaded read(FILEREADER& reader);
+    void loadShippedKeywords();
+    void LoadFirstStartDefaults();
+
+    StreamHandle stream_;
+    DATACTRL2::DATACTRL_HANDLE database_;
+    ImportFeeds importFeeds_;
+    bool maySave_ = true;
+};
+
+// "QuillonState.dat": how the media panel was left. Its window writes and reads the section.
+
+bool SaveStateFile(const std::function<bool(FILEWRITER&)>& writeSection);
+/// The section is not asked for when the file is missing or of another version.
+bool LoadStateFile(const std::function<bool(FILEREADER&)>& readSection);

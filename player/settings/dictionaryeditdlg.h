@@ -1,0 +1,37 @@
+#pragma once
+
+#include "player/speech/speech_engine.h"
+#include "ui/controls/listviewwnd1.h"
+#include "ui/window/wnddlg1.h"
+
+namespace DICTIONARYEDITDLG1 {
+
+/// The words that the owner has taught the voices. Every change is saved at once, so there is
+/// nothing to confirm and nothing to hand back.
+class XS_DICTIONARYEDITDLG : public XS_WNDDIALOG_wnddlg1 {
+public:
+    enum Control { WORD_LIST = 100, DELETE_WORD = 1068, WORD = 1071, READING, PART, ADD_WORD };
+
+    explicit XS_DICTIONARYEDITDLG(E_LUMEXTTS_LEXICON lexicon);
+
+    void DoModal(const WNDPARENT& parent);
+
+private:
+    void onInit();
+    void onAdd();
+    void onDelete();
+    void onClose() { End(0); }
+
+    void createList();
+    void fillParts();
+    void fillList();
+    void enableButtons();
+
+    const E_LUMEXTTS_LEXICON lexicon_;
+    SPEECH_ENGINE engine_;
+    XS_LISTVIEWWND_listviewwnd1 list_;
+    INT_LIST wordOfRow_; ///< a word that cannot be read has no row
+    int firstPart_ = 0;  ///< the code of the first line of the box
+};
+
+} // namespace DICTIONARYEDITDLG1

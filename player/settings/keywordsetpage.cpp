@@ -1,0 +1,59 @@
+#include "player/settings/keywordsetpage.h"
+
+namespace KEYWORDSETPAGE1 {
+
+XS_KEYWORDSETPAGE::XS_KEYWORDSETPAGE() : SettingsPage(u"IDD_KEYWORDSETPAGE1") {
+    AddCommandCallback(KEYWORD, EN_CHANGE, &XS_KEYWORDSETPAGE::enableButtons);
+    AddCommandCallback(ADD_KEYWORD, BN_CLICKED, &XS_KEYWORDSETPAGE::onAdd);
+    AddCommandCallback(DELETE_KEYWORD, BN_CLICKED, &XS_KEYWORDSETPAGE::onDelete);
+}
+
+void XS_KEYWORDSETPAGE::onInit() {
+    motions_.Init(GetInstance(), MOTION_TABLE_TTS);
+    createInPlaceOf(MOTION_PLACE, motions_, WS_VSCROLL | CBS_DROPDOWNLIST, MOTION);
+    list_.Init(GetInstance(), keywords_, this);
+    createInPlaceOf(KEYWORD_LIST_PLACE, list_, 0, KEYWORD_LIST);
+    enableButtons();
+}
+
+/// On the screen, and in the order of the Tab key.
+void XS_KEYWORDSETPAGE::createInPlaceOf(int placeId, XS_WNDCTRL_wndctrl1& window, uint32_t style,
+                                        int id) {
+    const WNDREF place(GetDlgItem(GetHwnd(), placeId));
+    RECT rect;
+    place.GetWindowRect(&rect);
+    POINT corner;
+    ScreenToClient(&corner, {rect.left, rect.top});
+    window.Create(0, WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, corner.x, corner.y, rect.width(),
+                  rect.height(), this, id);
+    window.SetWindowPos(place.GetHwnd(), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+}
+
+void XS_KEYWORDSETPAGE::enableButtons() {
+    EnableItem(ADD_KEYWORD, !GetItemText(KEYWORD).IsEmpty());
+    EnableItem(DELETE_KEYWORD, list_.HasSelection());
+}
+
+void XS_KEYWORDSETPAGE::OnListChange(int) {
+    enableButtons();
+    if (const KEYWORD_ENTRY* entry = list_.GetSelectedKeyword()) {
+        motions_.SelectMotion(entry->motionId, entry->mw, entry->inf);
+        SetItemText(KEYWORD, entry->keyword);
+    }
+}
+
+void XS_KEYWORDSETPAGE::onAdd() {
+    const WSTRING keyword = GetItemText(KEYWORD);
+    int table = 0, slot = 0;
+    if (keyword.IsEmpty() || !motions_.GetSelectedMotion(&table, &slot))
+        return;
+    list_.AddKeyword(keyword, table, slot, true);
+    OnListChange(KEYWORD_LIST); // the row that was selected before may have spoken up meanwhile
+}
+
+void XS_KEYWORDSETPAGE::onDelete() {
+    list_.RemoveSelected();
+    enableButtons();
+}
+
+} // namespace KEYWORDSETPAGE1

@@ -2,21 +2,25 @@
 
 #include "base/program.h"
 #include "base/record.h"
+#include "player/diary/ownersetpage.h"
 #include "player/settings/keywordsetpage.h"
 #include "player/settings/kovasetpage.h"
 #include "player/settings/optionpage.h"
 #include "player/settings/ttssetpage.h"
+#include "player/weblog/blogsetpage.h"
 
 using Sheet = XS_PROJECTSETDLG1_projectsetdlg1;
 
 struct Sheet::Pages {
     XS_KOVASETPAGE_kovasetpage1 robot;
     OPTIONPAGE1::XS_OPTIONPAGE options;
+    OWNERSETPAGE1::XS_OWNERSETPAGE owners;
+    BLOGSETPAGE1::XS_BLOGSETPAGE weblog;
     TTSSETPAGE1::XS_TTSSETPAGE speech;
     KEYWORDSETPAGE1::XS_KEYWORDSETPAGE keywords;
 
     std::vector<XS_WNDPROPERTYPAGE_wndpropertypage1*> inTabOrder() {
-        return {&robot, &options, &speech, &keywords};
+        return {&robot, &options, &owners, &weblog, &speech, &keywords};
     }
 };
 
@@ -29,6 +33,8 @@ void Sheet::SetData(const KOVACTRLMANAGER1::CK_KOVA& robot, StreamHandle& sound,
     settings_ = settings;
     pages_->robot.SetData(settings);
     pages_->options.SetData(robot, settings, videoBusy, connected);
+    pages_->owners.SetData(settings);
+    pages_->weblog.SetData(settings);
     pages_->speech.SetData(sound);
     pages_->keywords.SetData(keywords);
 }
@@ -56,6 +62,8 @@ SettingsResults Sheet::GetResults() const {
                             pages_->options.GetChosenVolume(), pages_->robot.HasConnectRequest()};
     pages_->robot.GetData(results.settings);
     pages_->options.GetData(results.settings);
+    pages_->owners.GetData(results.settings);
+    pages_->weblog.GetData(results.settings);
     return results;
 }
 

@@ -1,5 +1,6 @@
 """The marks on the camera picture, the radar, and the dialogs of photo, restart and cards."""
 
+from language import words
 from look import *
 
 PINK = "#FF6FAE"
@@ -93,14 +94,16 @@ PICTURES["BASE_KOVARADERPANEL1"] = (150, 146, rect(0, 0, 150, 146, 0, SHEET) + r
 
 # --- dialogs and the album -----------------------------------------------------------------------
 
-PICTURES["BASE_CAPTUREDLG1"] = waiting_dialog("camera", "Taking a photo", "Hold still for a moment.")
+PICTURES["BASE_CAPTUREDLG1"] = waiting_dialog("camera", words("Taking a photo", "写真を撮っています"),
+                                              words("Hold still for a moment.", "少しの間、そのままお待ちください。"))
 PICTURES["BASE_REBOOTDLG1"] = (312, 92, (
     paper(312, 92) + circle(42, 46, 24, TINT) + icon("turn", 42, 46, 28, DEEP) +
-    text(80, 24, "The robot is restarting", 14, PAPER_INK, bold=True) +
+    text(80, 24, words("The robot is restarting", "ロボットを再起動しています"), 14, PAPER_INK, bold=True) +
     "".join(circle(84 + 13 * i, 46, 3.5, ACCENT, 1 - 0.2 * i) for i in range(5)) +
-    text(80, 78, "Connecting again in three minutes.", 11, MUTED)))
+    text(80, 78, words("Connecting again in three minutes.", "3分後にもう一度接続します。"), 11, MUTED)))
 for row in range(8):
-    PICTURES[f"CLOSE_{row}_REBOOTDLG1"] = (136, 26, button_cell(136, 26, row % 4, False, "paper", label="Stop waiting"))
+    PICTURES[f"CLOSE_{row}_REBOOTDLG1"] = (136, 26, button_cell(136, 26, row % 4, False, "paper",
+                                                                label=words("Stop waiting", "待つのをやめる")))
 
 for state in range(4):
     PICTURES[f"XYCTRL_{state}_VPREDITDLG1"] = (96, 96, pad(96, state))

@@ -1,0 +1,102 @@
+#include "player/album/movie_folder.h"
+
+#include "base/folders.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
+#include "player/paths/limits.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+struct Times {
+    int64_t start = 0, end = 0;
+};
+
+/// Of a file named "<start>-<end>.<extension>".
+std::optional<Times> timesOf(const FOLDER_ENTRY& file) {
+    const std::string stem = platform::toUtf8(file.name.RemoveExtension().view());
+    const char* last = stem.data() + stem.size();
+    Times times;
+    const auto first = std::from_chars(stem.data(), last, times.start);
+    if (file.isFolder || first.ec != std::errc() || *first.ptr != '-')
+        return std::nullopt;
+    const auto second = std::from_chars(first.ptr + 1, last, times.end);
+    return second.ec == std::errc() && second.ptr == last ? std::optional(times) : std::nullopt;
+}
+
+bool hasExtension(const WSTRING& name, const char16_t* capitals) {
+    return name.GetExtension().ToUpper() == capitals;
+}
+
+std::vector<MOVIE_FILE> moviesOf(const RECORDING_FOLDER& recording) {
+    std::vector<MOVIE_FILE> movies;
+    for (const FOLDER_ENTRY& file : ListFolder(recording.GetMoviesFolder()))
+        if (const auto times = timesOf(file);
+            times && (hasExtension(file.name, u"WMV") || hasExtension(file.name, u"AVI")))
+            movies.push_back({recording, file.name, times->start, times->end, file.size});
+    return movies;
+}
+
+enum class Info { Remove, KeepWithFolders };
+
+void removeEmptyFolders(const RECORDING_FOLDER& recording, Info info) {
+    if (recording.IsRunning())
+        return;
+    bool isFolderLeft = false;
+    for (const WSTRING& folder : {recording.GetMoviesFolder(), recording.GetThumbnailsFolder()}) {
+        RemoveFolder(folder);
+        isFolderLeft |= platform::isFolder(platform::nativePath(folder.view()));
+    }
+    if (info == Info::Remove || !isFolderLeft)
+        RemoveFile(recording.GetInfoFile());
+    RemoveFolder(recording.GetPath());
+}
+
+} // namespace
+
+bool MOVIE_FILE::IsAvi() const {
+    return hasExtension(name, u"AVI");
+}
+
+WSTRING MOVIE_FILE::GetPath() const {
+    return JoinPath(recording.GetMoviesFolder(), name);
+}
+
+WSTRING MOVIE_FILE::GetThumbnailPath() const {
+    return JoinPath(recording.GetThumbnailsFolder(), name.RemoveExtension().Concat(u".jpg"));
+}
+
+std::vector<MOVIE_FILE> ScanMovies(const char16_t* dayFolder) {
+    std::vector<MOVIE_FILE> movies;
+    for (const RECORDING_FOLDER& recording : RECORDING_FOLDER::List(dayFolder))
+        for (MOVIE_FILE& movie : moviesOf(recording))
+            if (int(movies.size()) < GetMaxMovies())
+                movies.push_back(std::move(movie));
+    std::ranges::stable_sort(movies, {}, &MOVIE_FILE::start);
+    return movies;
+}
+
+void DeleteMovie(const MOVIE_FILE& movie, const char16_t* dayFolder) {
+    if (RemoveFile(movie.GetPath()))
+        RemoveFile(movie.GetThumbnailPath());
+    removeEmptyFolders(movie.recording, Info::KeepWithFolders);
+    RemoveFolder(dayFolder);
+}
+
+void DeleteMovieDay(const char16_t* dayFolder) {
+    for (const RECORDING_FOLDER& recording : RECORDING_FOLDER::List(dayFolder)) {
+        for (const MOVIE_FILE& movie : moviesOf(recording))
+            RemoveFile(movie.GetPath());
+        if (!recording.IsRunning()) // left by a crash
+            DeleteFilesMatching(recording.GetMoviesFolder(), u"*.TMP");
+        const WSTRING thumbnails = recording.GetThumbnailsFolder();
+        for (const FOLDER_ENTRY& file : ListFolder(thumbnails, u"*.jpg"))
+            if (timesOf(file))
+                RemoveFile(JoinPath(thumbnails, file.name));
+        removeEmptyFolders(recording, Info::Remove);
+    }
+    RemoveFolder(dayFolder);
+}

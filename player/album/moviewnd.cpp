@@ -1,0 +1,286 @@
+#include "player/album/moviewnd.h"
+
+#include "base/folders.h"
+#include "base/program.h"
+#include "platform/core/process.h"
+#include "platform/files/paths.h"
+#include "player/album/album_text.h"
+#include "player/library/datactrl.h"
+
+#include <algorithm>
+
+namespace MOVIEWND1 {
+
+namespace {
+
+enum Text {
+    TEXT_PICTURE_TITLE = 200000,
+    TEXT_DETAILS_TITLE = 200001,
+    TEXT_DAYS_TITLE = 200002,
+    TEXT_DELETE = 200003,
+    TEXT_SAVE = 200004,
+    TEXT_PLAY = 200005,
+    TEXT_SETTINGS = 200021,
+    TEXT_NOT_SAVED = 200022,
+    TEXT_FACE = 200023,
+    TEXT_ASK_DAY = 200024,
+    TEXT_ASK_DAY_CAPTION = 200025,
+    TEXT_ASK_FILM = 200026,
+    TEXT_ASK_FILM_CAPTION = 200027,
+};
+
+constexpr int kThumbnailTimer = 1, kThumbnailMs = 50;
+constexpr int kCheckTimer = 2, kCheckMs = 5000;
+/// The thumbnail is written a moment after its film.
+constexpr int kThumbnailAttempts = 3;
+
+template <class Rows>
+auto findFile(Rows& rows, const MOVIE_FILE& file) {
+    return std::ranges::find_if(rows, [&](const MOVIE_ROW& row) {
+        return row.file.name == file.name &&
+               row.file.recording.GetPath() == file.recording.GetPath();
+    });
+}
+
+} // namespace
+
+XS_MOVIEWND::XS_MOVIEWND() : reader_(SIZE{MOVIE_ROW::kPictureWidth, MOVIE_ROW::kHeight}) {
+    using Self = XS_MOVIEWND;
+    AddCallback(WM_CREATE, &Self::onCreate);
+    AddCallback(WM_SIZE, &Self::onSize);
+    AddCallback(WM_TIMER, &Self::onTimer);
+    AddCallback(WM_NOTIFY, &Self::onNotify);
+    AddCallback(WM_MEASUREITEM, &Self::onMeasure);
+    AddCallback(WM_DRAWITEM, &Self::onDraw);
+    AddCommandCallback(ID_DAYS, LWN_FOCUS, &Self::onDaysFocus);
+    AddCommandCallback(ID_MOVIES, LWN_DOUBLECLICK, &Self::onPlay);
+    AddCommandCallback(ID_PLAY, BN_CLICKED, &Self::onPlay);
+    AddCommandCallback(ID_DELETE, BN_CLICKED, &Self::onDelete);
+    AddCommandCallback(ID_SAVE, BN_CLICKED, &Self::onSave);
+    AddCommandCallback(ID_SETTINGS, BN_CLICKED, &Self::onSettings);
+}
+
+XS_MOVIEWND::~XS_MOVIEWND() = default;
+
+void XS_MOVIEWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
+                       INTERFACECTRL* owner) {
+    database.EnsureCreated();
+    database_ = database;
+    owner_ = owner;
+    days_.SetOwnerInterface(this);
+    list_.SetOwnerInterface(this);
+    list_.RegisterClass(instance);
+    RegisterClass(instance, u"MovieWnd1");
+}
+
+// --- the lists ---------------------------------------------------------------------------------
+
+void XS_MOVIEWND::Refresh(bool selectNewest) {
+    recordings_ = GetRecordingsFolder(database_->GetPlayerSettings());
+    days_.SetDays(ListRecordingDays(recordings_));
+    if (selectNewest)
+        days_.SelectNewest();
+    readDay();
+    if (selectNewest && !rows_.empty())
+        select(isDescending_ ? 0 : int(rows_.size()) - 1);
+}
+
+/// Empty while no day is selected.
+WSTRING XS_MOVIEWND::dayFolder() const {
+    const int day = days_.GetSelectedDay();
+    return day == DAY_LIST_WND::kNoDay ? WSTRING() : GetRecordingDayFolder(recordings_, day);
+}
+
+std::optional<MOVIE_FILE> XS_MOVIEWND::selectedFile() const {
+    const auto row = size_t(list_.GetSelectedIndex());
+    return row < rows_.size() ? std::optional(rows_[row].file) : std::nullopt;
+}
+
+/// A film that is shown already keeps its row, with the thumbnail.
+void XS_MOVIEWND::readDay() {
+    const WSTRING folder = dayFolder();
+    std::vector<MOVIE_FILE> files =
+        folder.IsEmpty() ? std::vector<MOVIE_FILE>() : ScanMovies(folder);
+    if (isDescending_)
+        std::ranges::reverse(files);
+    if (std::ranges::none_of(files,
+                             [&](auto& file) { return findFile(rows_, file) != rows_.end(); }))
+        reader_.Clear();
+
+    std::vector<MOVIE_ROW> rows;
+    for (const MOVIE_FILE& file : files) {
+        if (const auto shown = findFile(rows_, file); shown != rows_.end()) {
+            rows.push_back(*shown);
+            continue;
+        }
+        rows.push_back({.file = file, .info = file.recording.ReadInfo(), .key = ++lastKey_});
+        reader_.Add(file.GetThumbnailPath(), lastKey_);
+    }
+    if (!std::ranges::equal(rows, rows_, {}, &MOVIE_ROW::key, &MOVIE_ROW::key))
+        showRows(std::move(rows));
+
+    uint64_t bytes = 0;
+    for (const MOVIE_ROW& row : rows_)
+        bytes += row.file.size;
+    total_.SetText(FormatTotalText(bytes, rows_.size()));
+    updateButtons();
+}
+
+/// The selected film stays selected.
+void XS_MOVIEWND::showRows(std::vector<MOVIE_ROW> rows) {
+    const auto selected = selectedFile();
+    const int before = list_.GetSelectedIndex();
+    rows_ = std::move(rows);
+    for (int count = list_.GetItemCount(); count > int(rows_.size());)
+        list_.DeleteItem(--count);
+    for (int count = list_.GetItemCount(); count < int(rows_.size()); ++count)
+        list_.AppendItem(u"");
+
+    const auto kept = selected ? findFile(rows_, *selected) : rows_.end();
+    if (const int row = kept == rows_.end() ? -1 : int(kept - rows_.begin()); row != before)
+        select(row);
+    list_.Invalidate(nullptr, false);
+}
+
+void XS_MOVIEWND::select(int row) {
+    list_.Select(row);
+    if (row >= 0)
+        list_.EnsureVisible(row);
+    updateButtons();
+}
+
+void XS_MOVIEWND::takeThumbnail() {
+    auto job = reader_.Poll();
+    const auto row = job ? std::ranges::find(rows_, job->key, &MOVIE_ROW::key) : rows_.end();
+    if (row == rows_.end())
+        return;
+    if (job->result.empty() && ++row->attempts < kThumbnailAttempts)
+        return reader_.Add(job->path, job->key);
+    row->thumbnail = std::move(job->result);
+    list_.RedrawItem(int(row - rows_.begin()));
+}
+
+void XS_MOVIEWND::updateButtons() {
+    const bool hasFile = selectedFile().has_value();
+    play_.Enable(hasFile);
+    save_.Enable(hasFile);
+    delete_.Enable(hasFile || !dayFolder().IsEmpty());
+}
+
+// --- messages ----------------------------------------------------------------------------------
+
+void XS_MOVIEWND::onCreate() {
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE);
+    days_.Create(*this, ID_DAYS, TEXT_DAYS_TITLE, form.font);
+    list_.SetFont(form.font);
+    list_.Create(WS_EX_CLIENTEDGE,
+                 WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL |
+                     LVS_SHOWSELALWAYS | LVS_OWNERDRAWFIXED,
+                 0, 0, 0, 0, this, ID_MOVIES);
+    list_.InsertColumn(GetMessageText(TEXT_PICTURE_TITLE), 0, MOVIE_ROW::kPictureWidth);
+    list_.InsertColumn(GetMessageText(TEXT_DETAILS_TITLE), 1, MOVIE_ROW::kTextWidth);
+    CreateAlbumButton(play_, *this, ID_PLAY, TEXT_PLAY, form);
+    CreateAlbumButton(delete_, *this, ID_DELETE, TEXT_DELETE, form);
+    CreateAlbumButton(save_, *this, ID_SAVE, TEXT_SAVE, form);
+    CreateAlbumButton(settings_, *this, ID_SETTINGS, TEXT_SETTINGS, form);
+    CreateTotalText(total_, *this, ID_TOTAL, form);
+    Refresh(false);
+    SetTimer(GetHwnd(), kThumbnailTimer, kThumbnailMs);
+    SetTimer(GetHwnd(), kCheckTimer, kCheckMs);
+}
+
+void XS_MOVIEWND::onSize() {
+    SIZE size;
+    GetClientSize(&size);
+    const auto [width, height] = size;
+    days_.Move(5, 5, 100, height - 64);
+    list_.Move(110, 5, width - 115, height - 64);
+    play_.Move(5, height - 54, 70, 22);
+    delete_.Move(5, height - 27, 70, 22);
+    save_.Move(80, height - 27, 70, 22);
+    settings_.Move(width - 75, height - 27, 70, 22);
+    total_.Move(width - 195, height - 54, 190, 20);
+}
+
+void XS_MOVIEWND::onTimer() {
+    if (GetWParam() == kThumbnailTimer)
+        takeThumbnail();
+    else
+        Refresh(false);
+}
+
+void XS_MOVIEWND::onNotify() {
+    const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
+    if (notice.idFrom == ID_DAYS) {
+        if (days_.OnNotify(notice))
+            readDay();
+    } else if (notice.code == LVN_COLUMNCLICK) {
+        isDescending_ = !isDescending_;
+        showRows({rows_.rbegin(), rows_.rend()});
+    } else if (notice.code == LVN_ITEMCHANGED) {
+        updateButtons();
+    }
+}
+
+void XS_MOVIEWND::onMeasure() {
+    auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(GetLParam());
+    item.itemWidth = item.itemHeight = MOVIE_ROW::kHeight;
+    SetResult(1);
+}
+
+void XS_MOVIEWND::onDraw() {
+    const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(GetLParam());
+    RECT details;
+    if (item.itemID >= rows_.size() || !list_.GetSubItemRect(int(item.itemID), 1, &details))
+        return;
+    rows_[item.itemID].Draw(item.hDC, item.rcItem, details.left, item.itemState & ODS_SELECTED,
+                            list_.HasFocus());
+    SetResult(1);
+}
+
+// --- commands ----------------------------------------------------------------------------------
+
+void XS_MOVIEWND::onPlay() {
+    const auto file = selectedFile();
+    if (!file)
+        return;
+    // Where the same film lies there in both types, the AVI has the better picture.
+    WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
+    if (!FileExists(path))
+        path = file->GetPath();
+    platform::openDocument(platform::nativePath(path.view()));
+}
+
+void XS_MOVIEWND::onDelete() {
+    // Taken before the question: the lists go on changing behind it.
+    const WSTRING folder = dayFolder();
+    const auto file = selectedFile();
+    const int row = list_.GetSelectedIndex();
+    if (file && ConfirmDeletion(GetHwnd(), TEXT_ASK_FILM, TEXT_ASK_FILM_CAPTION)) {
+        DeleteMovie(*file, folder);
+        Refresh(false);
+        select(std::min(row, int(rows_.size()) - 1));
+    } else if (!file && !folder.IsEmpty() &&
+               ConfirmDeletion(GetHwnd(), TEXT_ASK_DAY, TEXT_ASK_DAY_CAPTION)) {
+        DeleteMovieDay(folder);
+        Refresh(false);
+    }
+}
+
+void XS_MOVIEWND::onSave() {
+    const auto file = selectedFile();
+    if (!file)
+        return;
+    const char16_t* filter =
+        file->IsAvi() ? u"AVI File(*.avi)\0*.avi\0" : u"Window Media File(*.wmv)\0*.wmv\0";
+    SaveCopyAs(GetHwnd(), file->GetPath(), u"MovieWnd1", filter, file->IsAvi() ? u"avi" : u"wmv",
+               TEXT_NOT_SAVED);
+}
+
+void XS_MOVIEWND::onSettings() {
+    settings_.Enable(false);
+    owner_->OpenSettings();
+    settings_.Enable(true);
+}
+
+} // namespace MOVIEWND1

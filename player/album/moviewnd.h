@@ -1,0 +1,86 @@
+#pragma once
+
+#include "base/handle.h"
+#include "player/album/day_list_wnd.h"
+#include "player/album/imagereadctrl.h"
+#include "player/album/movie_row.h"
+#include "ui/controls/basiccontrols.h"
+
+namespace DATACTRL2 {
+class XS_DATACTRL;
+}
+
+namespace MOVIEWND1 {
+
+class INTERFACECTRL {
+public:
+    /// While a list has the focus, the arrow keys are its own and must not drive the robot.
+    virtual void ListFocusChanged(bool hasFocus) = 0;
+    /// At the page of recordings; returns when they are closed.
+    virtual void OpenSettings() = 0;
+
+protected:
+    ~INTERFACECTRL() = default;
+};
+
+/// The album's page of recordings. It looks for new films every few seconds, also while hidden.
+class XS_MOVIEWND : public XS_WNDCTRL_wndctrl1, INTERFACECTRL_listviewwnd1 {
+public:
+    enum Control {
+        ID_MOVIES = 100,
+        ID_DAYS = 101,
+        ID_DELETE = 102,
+        ID_SAVE = 103,
+        ID_PLAY = 104,
+        ID_SETTINGS = 105,
+        ID_TOTAL = 106,
+    };
+
+    XS_MOVIEWND();
+    ~XS_MOVIEWND() override;
+
+    void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
+              INTERFACECTRL* owner);
+    void Refresh(bool selectNewest);
+    bool HasListFocus() const { return list_.HasFocus() || days_.HasFocus(); }
+    /// Of the selected day, as shown.
+    const std::vector<MOVIE_ROW>& GetRows() const { return rows_; }
+
+private:
+    void OnListFocus(int, uint8_t hasFocus) override { owner_->ListFocusChanged(hasFocus); }
+
+    WSTRING dayFolder() const;
+    std::optional<MOVIE_FILE> selectedFile() const;
+    void readDay();
+    void showRows(std::vector<MOVIE_ROW> rows);
+    void select(int row);
+    void takeThumbnail();
+    void updateButtons();
+
+    void onCreate();
+    void onSize();
+    void onTimer();
+    void onNotify();
+    void onMeasure();
+    void onDraw();
+    void onDaysFocus() { select(-1); }
+    void onPlay();
+    void onDelete();
+    void onSave();
+    void onSettings();
+
+    INTERFACECTRL* owner_ = nullptr;
+    HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
+    WSTRING recordings_; ///< the folder of the days that are shown
+    std::vector<MOVIE_ROW> rows_;
+    bool isDescending_ = false;
+    int lastKey_ = 0;
+    IMAGEREADCTRL1::IMAGEREADCTRL reader_;
+
+    DAY_LIST_WND days_;
+    XS_LISTVIEWWND_listviewwnd1 list_;
+    XS_BUTTONWND_buttonwnd1 play_, delete_, save_, settings_;
+    XS_COLORSTATICWND_staticwnd1 total_;
+};
+
+} // namespace MOVIEWND1

@@ -1,0 +1,45 @@
+#include "player/album/photo_folder.h"
+
+#include "base/days.h"
+#include "base/folders.h"
+#include "platform/text/unicode.h"
+#include "player/paths/paths.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isPhoto(const FOLDER_ENTRY& file) {
+    const std::u16string_view name = file.name.view();
+    const size_t dot = name.rfind(u'.');
+    return !file.isFolder && dot != name.npos &&
+           (platform::equalsNoCase(name.substr(dot), u".jpg") ||
+            platform::equalsNoCase(name.substr(dot), u".bmp"));
+}
+
+} // namespace
+
+PHOTO_LIST ScanAlbumPhotos() {
+    PHOTO_LIST photos;
+    for (const FOLDER_ENTRY& file : ListFolder(PathAlbumFolder())) {
+        if (!isPhoto(file))
+            continue;
+        const platform::CalendarTime taken =
+            platform::toCalendar(platform::toLocal(file.lastWrite));
+        photos.push_back(
+            {file.name, days::fromCalendar(taken), taken.hour * 100 + taken.minute, file.size});
+    }
+    return photos;
+}
+
+PHOTO_LIST PhotosOfDay(const PHOTO_LIST& photos, int day) {
+    PHOTO_LIST ofDay;
+    std::ranges::copy_if(photos, std::back_inserter(ofDay),
+                         [&](const PHOTO_ENTRY& photo) { return photo.day == day; });
+    std::ranges::stable_sort(ofDay, {}, &PHOTO_ENTRY::time);
+    return ofDay;
+}
+
+WSTRING GetPhotoPath(const PHOTO_ENTRY& photo) {
+    return JoinPath(PathAlbumFolder(), photo.name);
+}

@@ -1,0 +1,23 @@
+#pragma once
+// The album has no index: it is whatever its folder holds. A photo is a ".jpg" or ".bmp" file, and
+// it was taken when it was last written.
+
+#include "base/wstring.h"
+
+#include <vector>
+
+struct PHOTO_ENTRY {
+    WSTRING name;
+    int day = 0;  ///< yyyymmdd, local
+    int time = 0; ///< hhmm, local
+    uint64_t size = 0;
+
+    bool operator==(const PHOTO_ENTRY&) const = default;
+};
+using PHOTO_LIST = std::vector<PHOTO_ENTRY>;
+
+/// All of the album, by name.
+PHOTO_LIST ScanAlbumPhotos();
+/// By time; those of the same minute keep their order.
+PHOTO_LIST PhotosOfDay(const PHOTO_LIST& photos, int day);
+WSTRING GetPhotoPath(const PHOTO_ENTRY& photo);

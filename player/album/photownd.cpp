@@ -1,0 +1,162 @@
+#include "player/album/photownd.h"
+
+#include "base/folders.h"
+#include "base/program.h"
+#include "player/album/album_text.h"
+
+#include <algorithm>
+
+namespace PHOTOWND1 {
+
+namespace {
+
+enum Text {
+    TEXT_DELETE = 191903,
+    TEXT_SAVE = 191904,
+    TEXT_FACE = 191905,
+    TEXT_NO_PHOTO = 191906,
+    TEXT_PHOTO_NOT_DELETED = 191907,
+    TEXT_NOT_SAVED = 191908,
+    TEXT_ASK_PHOTO = 191909,
+    TEXT_ASK_CAPTION = 191910,
+    TEXT_ASK_DAY = 191911,
+    TEXT_DAY_NOT_DELETED = 191912,
+    TEXT_DAYS_TITLE = 300000,
+    TEXT_DAYS_FACE = 300001,
+};
+
+} // namespace
+
+XS_PHOTOWND::XS_PHOTOWND() {
+    AddCallback(WM_CREATE, &XS_PHOTOWND::onCreate);
+    AddCallback(WM_SIZE, &XS_PHOTOWND::onSize);
+    AddCallback(WM_NOTIFY, &XS_PHOTOWND::onNotify);
+    AddCommandCallback(ID_DAYS, LWN_FOCUS, &XS_PHOTOWND::onDaysFocus);
+    AddCommandCallback(ID_DELETE, BN_CLICKED, &XS_PHOTOWND::onDelete);
+    AddCommandCallback(ID_SAVE, BN_CLICKED, &XS_PHOTOWND::onSave);
+}
+
+void XS_PHOTOWND::Init(HINSTANCE instance) {
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE, RGB(100, 100, 100));
+    strip_.Init(instance, form, RGB(255, 255, 255), this);
+    viewer_.Init(instance, form, RGB(238, 242, 251), this);
+    viewer_.SetEmptyText(GetMessageText(TEXT_NO_PHOTO));
+    RegisterClass(instance, u"PhotoWnd1");
+}
+
+void XS_PHOTOWND::Refresh(bool selectNewest) {
+    const PHOTO_LIST album = ScanAlbumPhotos();
+    std::vector<int> days(album.size());
+    std::ranges::transform(album, days.begin(), &PHOTO_ENTRY::day);
+    days_.SetDays(std::move(days));
+    if (selectNewest || days_.GetSelectedDay() == DAY_LIST_WND::kNoDay)
+        days_.SelectNewest();
+    showDay(album, selectNewest);
+}
+
+int XS_PHOTOWND::CountPhotos(int day) {
+    return int(std::ranges::count(ScanAlbumPhotos(), day, &PHOTO_ENTRY::day));
+}
+
+void XS_PHOTOWND::showDay(const PHOTO_LIST& album, bool selectLast) {
+    strip_.SetPhotos(PhotosOfDay(album, days_.GetSelectedDay()), selectLast);
+    uint64_t bytes = 0;
+    for (const PHOTO_ENTRY& photo : strip_.GetPhotos())
+        bytes += photo.size;
+    total_.SetText(FormatTotalText(bytes, strip_.GetPhotos().size()));
+    updateButtons();
+}
+
+void XS_PHOTOWND::OnPhotoSelectionChanged() {
+    if (const WSTRING path = strip_.GetSelectedPath(); path.IsEmpty())
+        viewer_.Clear();
+    else
+        viewer_.Show(path);
+    updateButtons();
+}
+
+void XS_PHOTOWND::updateButtons() {
+    const bool isShowing = !viewer_.GetPath().IsEmpty();
+    delete_.Enable(strip_.IsActive() ? isShowing : days_.GetSelectedDay() != DAY_LIST_WND::kNoDay);
+    save_.Enable(isShowing);
+    viewer_.EnablePrev(strip_.CanSelectPrev());
+    viewer_.EnableNext(strip_.CanSelectNext());
+}
+
+// --- messages ----------------------------------------------------------------------------------
+
+void XS_PHOTOWND::onCreate() {
+    constexpr uint32_t kShown = WS_CHILD | WS_VISIBLE;
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE);
+    days_.Create(*this, ID_DAYS, TEXT_DAYS_TITLE, MakeAlbumForm(TEXT_DAYS_FACE).font);
+    strip_.Create(0, kShown | WS_TABSTOP | WS_HSCROLL, 0, 0, 0, 0, this, ID_STRIP);
+    CreateAlbumButton(delete_, *this, ID_DELETE, TEXT_DELETE, form);
+    CreateAlbumButton(save_, *this, ID_SAVE, TEXT_SAVE, form);
+    viewer_.Create(0, kShown | WS_CLIPCHILDREN, 0, 0, 0, 0, this, ID_VIEWER);
+    CreateTotalText(total_, *this, ID_TOTAL, form);
+    Refresh(false);
+}
+
+void XS_PHOTOWND::onSize() {
+    SIZE size;
+    GetClientSize(&size);
+    const auto [width, height] = size;
+    days_.Move(10, 10, 100, height - 55);
+    strip_.Move(120, height - 135, width - 130, 90);
+    viewer_.Move(120, 10, width - 130, height - 145);
+    delete_.Move(10, height - 35, 70, 25);
+    save_.Move(90, height - 35, 70, 25);
+    total_.Move(width - 160, height - 35, 150, 25);
+}
+
+void XS_PHOTOWND::onNotify() {
+    const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
+    if (notice.idFrom != ID_DAYS || !days_.OnNotify(notice))
+        return;
+    const bool hasDay = days_.GetSelectedDay() != DAY_LIST_WND::kNoDay;
+    showDay(hasDay ? ScanAlbumPhotos() : PHOTO_LIST(), false);
+}
+
+void XS_PHOTOWND::onDaysFocus() {
+    strip_.SetActive(false);
+    updateButtons();
+}
+
+void XS_PHOTOWND::onDelete() {
+    if (strip_.IsActive() ? deletePhoto() : deleteDay())
+        Refresh(false);
+}
+
+bool XS_PHOTOWND::deletePhoto() {
+    const WSTRING path = viewer_.GetPath();
+    if (path.IsEmpty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_PHOTO, TEXT_ASK_CAPTION))
+        return false;
+    if (RemoveFile(path))
+        return true;
+    ShowAlbumFailure(GetHwnd(), TEXT_PHOTO_NOT_DELETED);
+    return false;
+}
+
+bool XS_PHOTOWND::deleteDay() {
+    const PHOTO_LIST photos = strip_.GetPhotos(); // a new photo may change the strip meanwhile
+    if (photos.empty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_DAY, TEXT_ASK_CAPTION))
+        return false;
+    bool areAllGone = true;
+    for (const PHOTO_ENTRY& photo : photos)
+        areAllGone &= RemoveFile(GetPhotoPath(photo));
+    if (!areAllGone)
+        ShowAlbumFailure(GetHwnd(), TEXT_DAY_NOT_DELETED);
+    return areAllGone;
+}
+
+void XS_PHOTOWND::onSave() {
+    const WSTRING path = viewer_.GetPath(), extension = path.GetExtension().ToUpper();
+    if (path.IsEmpty())
+        return;
+    const char16_t* filter =
+        extension == u"BMP" ? u"Image file(*.bmp)\0*.bmp\0" : u"Image file(*.jpg)\0*.jpg\0";
+    if (SaveCopyAs(GetHwnd(), path, u"AlbumDlg1", filter, extension, TEXT_NOT_SAVED))
+        Refresh(false); // it may lie in the album
+}
+
+} // namespace PHOTOWND1

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "player/album/albumimagewnd.h"
+#include "player/album/day_list_wnd.h"
+#include "player/album/photolistwnd.h"
+#include "ui/controls/basiccontrols.h"
+
+namespace PHOTOWND1 {
+
+/// The album's page of photos: choosing a day fills the strip, choosing a thumbnail shows its
+/// photo.
+class XS_PHOTOWND : public XS_WNDCTRL_wndctrl1,
+                    PHOTOLISTWND1::INTERFACECTRL,
+                    ALBUMIMAGEWND1::INTERFACECTRL {
+public:
+    enum Control {
+        ID_DELETE = 100,
+        ID_SAVE = 101,
+        ID_VIEWER = 102,
+        ID_DAYS = 103,
+        ID_STRIP = 104,
+        ID_TOTAL = 105,
+    };
+
+    XS_PHOTOWND();
+
+    void Init(HINSTANCE instance);
+    /// Reads the folder again.
+    void Refresh(bool selectNewest);
+    /// Of a day (yyyymmdd), as the folder is now.
+    static int CountPhotos(int day);
+    /// Empty while none is shown.
+    WSTRING GetShownPath() const { return viewer_.GetPath(); }
+
+private:
+    void OnPhotoSelectionChanged() override;
+    void Previous() override { strip_.SelectPrev(); }
+    void Next() override { strip_.SelectNext(); }
+
+    void onCreate();
+    void onSize();
+    void onNotify();
+    void onDaysFocus();
+    void onDelete();
+    void onSave();
+    bool deletePhoto();
+    bool deleteDay();
+    void showDay(const PHOTO_LIST& album, bool selectLast);
+    void updateButtons();
+
+    DAY_LIST_WND days_;
+    PHOTOLISTWND1::XS_PHOTOLISTWND strip_;
+    ALBUMIMAGEWND1::XS_ALBUMIMAGEWND viewer_;
+    XS_BUTTONWND_buttonwnd1 delete_, save_;
+    XS_COLORSTATICWND_staticwnd1 total_;
+};
+
+} // namespace PHOTOWND1

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/core/mmtimer.h"
+
+#include <atomic>
+#include <cstdint>
+
+/// Calls a function so many times a second, on a thread of its own. Calls that come late are made
+/// up for, unless they are very many.
+class FRAME_PACER {
+public:
+    ~FRAME_PACER() { Stop(); }
+
+    bool Start(int framesPerSecond, std::function<void()> frame);
+    /// Waits for a call that runs.
+    void Stop();
+
+private:
+    void Tick();
+
+    int framesPerSecond_ = 0;
+    std::function<void()> frame_;
+    int64_t startMicros_ = 0, next_ = 0;
+    std::atomic<bool> isRunning_ = false;
+    MMTIMER timer_;
+};

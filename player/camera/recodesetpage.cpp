@@ -1,0 +1,146 @@
+#include "player/camera/recodesetpage.h"
+
+#include "base/program.h"
+#include "platform/window/controls.h"
+#include "ui/services/filedialog.h"
+
+#include <algorithm>
+
+namespace RECODESETPAGE1 {
+
+struct XS_RECODESETPAGE::NumberField {
+    int edit, spin, least, most;
+    int32_t PLAYER_SETTINGS::*value;
+
+    static const NumberField all[2];
+};
+
+namespace {
+
+using Settings = PLAYER_SETTINGS;
+
+enum Control {
+    ID_INTERVAL = 1014,
+    ID_INTERVAL_SPIN = 1015,
+    ID_SEGMENT = 1016,
+    ID_SEGMENT_SPIN = 1017,
+    ID_FILE_TYPE = 1060,
+    ID_SOUND = 1061,
+    ID_CONTINUOUS = 1062,
+    ID_TRIGGERED = 1063,
+    ID_ON_MOVEMENT = 1065,
+    ID_ON_SOUND = 1066,
+    ID_MOVEMENT_LEVEL = 1067,
+    ID_SOUND_LEVEL = 1068,
+    ID_MARKER = 1069,
+    ID_ROBOT_REQUESTS = 1070,
+    ID_FOLDER = 1073,
+    ID_BROWSE = 1074,
+};
+
+constexpr int kTextWmv = 52000, kTextAvi = 52001, kTextFirstLevel = 52002, kTextBrowse = 52005;
+constexpr int kRowWmv = 0, kRowAvi = 1, kLastLevel = 2;
+
+constexpr std::pair<Control, bool Settings::*> kChecks[] = {
+    {ID_SOUND, &Settings::recFlag},
+    {ID_ON_MOVEMENT, &Settings::autoRec1On},
+    {ID_ON_SOUND, &Settings::autoRec2On},
+    {ID_ROBOT_REQUESTS, &Settings::recLimitOn},
+    {ID_MARKER, &Settings::recMarker}};
+constexpr std::pair<Control, int32_t Settings::*> kLevels[] = {
+    {ID_MOVEMENT_LEVEL, &Settings::autoRec1Value}, {ID_SOUND_LEVEL, &Settings::autoRec2Value}};
+
+int knownLevel(int level) {
+    return level >= 0 && level < kLastLevel ? level : kLastLevel;
+}
+
+} // namespace
+
+const XS_RECODESETPAGE::NumberField XS_RECODESETPAGE::NumberField::all[] = {
+    {ID_INTERVAL, ID_INTERVAL_SPIN, 1, 60, &Settings::recValue2},
+    {ID_SEGMENT, ID_SEGMENT_SPIN, 5, 180, &Settings::recSegmentMinutes}};
+
+XS_RECODESETPAGE::XS_RECODESETPAGE() : XS_WNDPROPERTYPAGE_wndpropertypage1(u"IDD_RECODESETPAGE1") {
+    AddCallback(WM_INITDIALOG, &XS_RECODESETPAGE::onInit);
+    AddCallback(WM_NOTIFY, &XS_RECODESETPAGE::onNotify);
+    AddCommandCallback(ID_BROWSE, BN_CLICKED, &XS_RECODESETPAGE::onBrowse);
+    for (const NumberField& field : NumberField::all)
+        AddCommandCallback(field.edit, EN_KILLFOCUS, &XS_RECODESETPAGE::tidyNumbers);
+}
+
+void XS_RECODESETPAGE::LoadFrom(const PLAYER_SETTINGS& settings, bool isReadOnly) {
+    values_ = settings;
+    isReadOnly_ = isReadOnly;
+}
+
+void XS_RECODESETPAGE::SaveTo(PLAYER_SETTINGS& settings) const {
+    settings.recWithSound = values_.recWithSound;
+    settings.recValue1 = values_.recValue1;
+    settings.recFolder = values_.recFolder;
+    for (const auto& [id, value] : kChecks)
+        settings.*value = values_.*value;
+    for (const auto& [id, value] : kLevels)
+        settings.*value = values_.*value;
+    for (const NumberField& field : NumberField::all)
+        settings.*field.value = values_.*field.value;
+}
+
+void XS_RECODESETPAGE::onInit() {
+    AddComboString(ID_FILE_TYPE, GetMessageText(kTextWmv));
+    AddComboString(ID_FILE_TYPE, GetMessageText(kTextAvi));
+    SetComboSel(ID_FILE_TYPE, values_.recWithSound == 1 ? kRowWmv : kRowAvi);
+    SetCheck(values_.recValue1 != 0 ? ID_TRIGGERED : ID_CONTINUOUS, true);
+    SetItemText(ID_FOLDER, values_.recFolder);
+    for (const auto& [id, value] : kChecks)
+        SetCheck(id, values_.*value);
+    for (const auto& [id, value] : kLevels) {
+        for (int level = 0; level <= kLastLevel; ++level)
+            AddComboString(id, GetMessageText(kTextFirstLevel + level));
+        SetComboSel(id, knownLevel(values_.*value));
+    }
+    for (const NumberField& field : NumberField::all) {
+        SetSpinRange(field.spin, field.least, field.most);
+        showNumber(field, std::clamp(values_.*field.value, field.least, field.most));
+    }
+    if (isReadOnly_)
+        for (const HWND control : GetChildWindows(GetHwnd()))
+            EnableWindow(control, false);
+}
+
+void XS_RECODESETPAGE::onNotify() {
+    if (reinterpret_cast<const NMHDR*>(GetLParam())->code != PSN_APPLY)
+        return;
+    values_.recWithSound = GetComboSel(ID_FILE_TYPE) != kRowAvi;
+    values_.recValue1 = !IsItemChecked(ID_CONTINUOUS);
+    values_.recFolder = GetItemText(ID_FOLDER);
+    for (const auto& [id, value] : kChecks)
+        values_.*value = IsItemChecked(id);
+    for (const auto& [id, value] : kLevels)
+        values_.*value = knownLevel(GetComboSel(id));
+    for (const NumberField& field : NumberField::all)
+        values_.*field.value = readNumber(field);
+}
+
+void XS_RECODESETPAGE::onBrowse() {
+    WSTRING folder;
+    if (SelectFolderDialog(this, &folder, GetMessageText(kTextBrowse), u"RecodeSetPage1"))
+        SetItemText(ID_FOLDER, folder);
+}
+
+/// A box shows what will be stored.
+void XS_RECODESETPAGE::tidyNumbers() {
+    for (const NumberField& field : NumberField::all)
+        showNumber(field, readNumber(field));
+}
+
+int XS_RECODESETPAGE::readNumber(const NumberField& field) const {
+    int value = values_.*field.value;
+    GetItemText(field.edit).ToInt(&value);
+    return std::clamp(value, field.least, field.most);
+}
+
+void XS_RECODESETPAGE::showNumber(const NumberField& field, int value) {
+    SetItemText(field.edit, WSTRING::ConstructFromAnsi(std::to_string(value).c_str()));
+}
+
+} // namespace RECODESETPAGE1

@@ -1,0 +1,106 @@
+#include "player/camera/recording_folder.h"
+
+#include "base/days.h"
+#include "base/folders.h"
+#include "base/record.h"
+#include "player/library/player_settings.h"
+#include "player/paths/paths.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char16_t* kRecordingPrefix = u"REC_";
+
+WSTRING runningFolder;
+
+WSTRING numberedName(const char16_t* prefix, int number) {
+    return WSTRING(prefix).Concat(WSTRING::ConstructFromAnsi(std::to_string(number).c_str()));
+}
+
+/// Only names that are just what we would write count: "20050301 copy" is the owner's.
+std::vector<int> numberedFolders(const char16_t* parent, std::u16string_view prefix) {
+    constexpr int kHighest = 999'999'999;
+    std::vector<int> numbers;
+    for (const FOLDER_ENTRY& entry : ListFolder(parent)) {
+        const std::u16string_view name = entry.name.view();
+        int number = 0;
+        if (entry.isFolder && name.starts_with(prefix) &&
+            WSTRING(name.substr(prefix.size())).ToInt(&number) && number >= 0 &&
+            number <= kHighest && entry.name == numberedName(WSTRING(prefix), number))
+            numbers.push_back(number);
+    }
+    return numbers;
+}
+
+} // namespace
+
+WSTRING GetRecordingsFolder(const PLAYER_SETTINGS& settings) {
+    return settings.recFolder.IsEmpty() ? PathMoviesFolder() : settings.recFolder;
+}
+
+std::vector<int> ListRecordingDays(const char16_t* recordings) {
+    return numberedFolders(recordings, u"");
+}
+
+WSTRING GetRecordingDayFolder(const char16_t* recordings, int day) {
+    return JoinPath(recordings, numberedName(u"", day));
+}
+
+RECORDING_FOLDER::RECORDING_FOLDER(const char16_t* dayFolder, int number)
+    : path_(JoinPath(dayFolder, numberedName(kRecordingPrefix, number))), number_(number) {}
+
+std::optional<RECORDING_FOLDER> RECORDING_FOLDER::Create(const char16_t* recordings) {
+    const WSTRING day = GetRecordingDayFolder(recordings, days::today());
+    int number = 0;
+    for (const RECORDING_FOLDER& earlier : List(day))
+        number = std::max(number, earlier.number_ + 1);
+    const RECORDING_FOLDER folder(day, number);
+    if (!CreateFolderTree(folder.GetMoviesFolder()) ||
+        !CreateFolderTree(folder.GetThumbnailsFolder()))
+        return std::nullopt;
+    return folder;
+}
+
+std::vector<RECORDING_FOLDER> RECORDING_FOLDER::List(const char16_t* dayFolder) {
+    std::vector<RECORDING_FOLDER> folders;
+    for (const int number : numberedFolders(dayFolder, kRecordingPrefix))
+        folders.push_back({dayFolder, number});
+    return folders;
+}
+
+WSTRING RECORDING_FOLDER::GetMoviesFolder() const {
+    return JoinPath(path_, u"movies");
+}
+
+WSTRING RECORDING_FOLDER::GetThumbnailsFolder() const {
+    return JoinPath(path_, u"thumbnails");
+}
+
+WSTRING RECORDING_FOLDER::GetInfoFile() const {
+    return JoinPath(path_, u"info.dat");
+}
+
+bool RECORDING_FOLDER::WriteInfo(const MOVIE_INFO& info) const {
+    FILEWRITER file;
+    return file.OpenFile(GetInfoFile()) &&
+           writeFields(file, info.mode, info.intervalSeconds, info.onSound, info.onMovement) &&
+           file.Close();
+}
+
+std::optional<MOVIE_INFO> RECORDING_FOLDER::ReadInfo() const {
+    FILEREADER file;
+    MOVIE_INFO info;
+    if (!file.OpenFile(GetInfoFile()) ||
+        !readFields(file, info.mode, info.intervalSeconds, info.onSound, info.onMovement))
+        return std::nullopt;
+    return info;
+}
+
+void RECORDING_FOLDER::SetRunning(const RECORDING_FOLDER* folder) {
+    runningFolder = folder ? folder->path_ : WSTRING();
+}
+
+bool RECORDING_FOLDER::IsRunning() const {
+    return path_ == runningFolder;
+}

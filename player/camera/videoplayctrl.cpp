@@ -1,0 +1,283 @@
+#include "player/camera/videoplayctrl.h"
+
+#include "platform/core/clock.h"
+#include "player/camera/recording_folder.h"
+#include "player/library/datactrl.h"
+#include "player/robot/posture.h"
+
+namespace VIDEOPLAYCTRL1 {
+
+namespace {
+
+using VIDEOCTRL1::StartResult;
+using VIDEOCTRL1::WriteError;
+
+enum State {
+    UNPREPARED,
+    READY,
+    CONTINUOUS,
+    TIME_LAPSE,
+    BURST,
+    REQUESTED_TIME_LAPSE,
+    REQUESTED_BURST,
+    STATE_COUNT
+};
+enum Event {
+    EV_PREPARE,
+    EV_RESET,
+    EV_START_CONTINUOUS,
+    EV_START_TRIGGERED,
+    EV_START_REQUESTED,
+    EV_STOP,
+    EV_STOP_REQUESTED,
+    EV_TRIGGER,
+    EV_TIMER,
+    EV_BURST_OVER,
+    EV_ERROR, ///< carries the reason
+};
+
+constexpr int kTimerMs = 100;
+constexpr uint32_t kBurstMs = 4000;
+
+/// The least strength that counts, by level.
+using Thresholds = std::array<int, 3>;
+constexpr Thresholds kMovement = {1, 3, 4}, kSound = {2, 3, 4};
+
+bool reaches(int strength, const Thresholds& thresholds, int level) {
+    return size_t(level) < thresholds.size() && strength >= thresholds[size_t(level)];
+}
+
+} // namespace
+
+VIDEOPLAYCTRL::VIDEOPLAYCTRL() {
+    using Self = VIDEOPLAYCTRL;
+    machine_.SetStateCount(STATE_COUNT);
+    machine_.AddRows(UNPREPARED, {{EV_PREPARE, READY, &Self::loadSettings}});
+    machine_.AddRows(READY, {{EV_RESET, UNPREPARED},
+                             {EV_START_CONTINUOUS, CONTINUOUS, &Self::startContinuous},
+                             {EV_START_TRIGGERED, TIME_LAPSE, &Self::startTriggered},
+                             {EV_START_REQUESTED, REQUESTED_TIME_LAPSE, &Self::startRequested}});
+    for (int state = CONTINUOUS; state < STATE_COUNT; ++state)
+        machine_.AddRows(state, {{EV_TIMER, state, &Self::checkWriting},
+                                 {EV_STOP, READY, &Self::stop},
+                                 {EV_RESET, UNPREPARED, &Self::stop},
+                                 {EV_ERROR, READY, &Self::stopFailed}});
+    for (const auto& [slow, fast] :
+         {std::pair{TIME_LAPSE, BURST}, {REQUESTED_TIME_LAPSE, REQUESTED_BURST}}) {
+        machine_.AddRows(slow, {{EV_TRIGGER, fast, &Self::beginBurst}});
+        machine_.AddRows(fast, {{EV_TRIGGER, fast, &Self::renewBurst},
+                                {EV_TIMER, fast, &Self::checkBurst},
+                                {EV_BURST_OVER, slow, &Self::endBurst}});
+    }
+    for (const State state : {REQUESTED_TIME_LAPSE, REQUESTED_BURST})
+        machine_.AddRow(state, EV_STOP_REQUESTED, READY, &Self::stop);
+}
+
+VIDEOPLAYCTRL::~VIDEOPLAYCTRL() {
+    if (IsRecording())
+        RECORDING_FOLDER::SetRunning(nullptr);
+}
+
+void VIDEOPLAYCTRL::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
+                         const CK_KOVA& robot, AudioInHandle& audioIn, INTERFACECTRL* owner) {
+    const auto onTimer = [](void* self) {
+        auto& machine = static_cast<VIDEOPLAYCTRL*>(self)->machine_;
+        if (!machine.IsBusy()) // else ticks would pile up while the owner shows a message
+            machine.PostEvent(EV_TIMER);
+    };
+    timer_.Register(instance, kTimerMs, onTimer, this, true);
+    timer_.Create();
+    owner_ = owner;
+    CK_KOVA::Attach(robot);
+    CK_AUDIOINCTRL::Attach(audioIn);
+    database.EnsureCreated();
+    database_ = database;
+    video_.Init(robot);
+}
+
+// --- requests ----------------------------------------------------------------------------------
+
+void VIDEOPLAYCTRL::Prepare() {
+    machine_.PostEvent(EV_PREPARE);
+}
+
+void VIDEOPLAYCTRL::Reset() {
+    machine_.PostEvent(EV_RESET);
+}
+
+bool VIDEOPLAYCTRL::StartRecording() {
+    machine_.PostEvent(settings_.recValue1 != 0 ? EV_START_TRIGGERED : EV_START_CONTINUOUS);
+    return IsRecording() && !isRequested();
+}
+
+void VIDEOPLAYCTRL::StopRecording() {
+    machine_.PostEvent(EV_STOP);
+}
+
+bool VIDEOPLAYCTRL::IsRecording() const {
+    return machine_.GetState() >= CONTINUOUS;
+}
+
+bool VIDEOPLAYCTRL::isRequested() const {
+    return machine_.GetState() >= REQUESTED_TIME_LAPSE;
+}
+
+bool VIDEOPLAYCTRL::StartRobotRequested(bool onMovement, bool onSound, int movementLevel,
+                                        int soundLevel) {
+    if (machine_.GetState() != READY)
+        return false;
+    triggers_ = {onMovement, onSound, movementLevel, soundLevel};
+    machine_.PostEvent(EV_START_REQUESTED);
+    return isRequested();
+}
+
+void VIDEOPLAYCTRL::StopRobotRequested() {
+    machine_.PostEvent(EV_STOP_REQUESTED);
+}
+
+void VIDEOPLAYCTRL::GetRecordingState(RECORDING_STATE* out) const {
+    if (!out)
+        return;
+    if (isRequested())
+        *out = {RECORDING_STATE::BY_ROBOT, triggers_};
+    else
+        out->kind = IsRecording() ? RECORDING_STATE::BY_OWNER : RECORDING_STATE::NONE;
+}
+
+void VIDEOPLAYCTRL::RestoreRecordingState(const RECORDING_STATE& state) {
+    if (state.kind == RECORDING_STATE::BY_OWNER)
+        StartRecording();
+    if (state.kind != RECORDING_STATE::BY_ROBOT)
+        return;
+    int posture = -1, detail = 0;
+    GetPostureState(&posture, &detail);
+    const auto [onMovement, onSound, movementLevel, soundLevel] = state.triggers;
+    if (IsOnStation(posture))
+        StartRobotRequested(onMovement, onSound, movementLevel, soundLevel);
+}
+
+void VIDEOPLAYCTRL::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
+                                const int32_t*) {
+    switch (event) {
+    case KOVA_IMAGE_FAILED:
+        return fail(RECORD_CAMERA_FAILED);
+    case KOVA_IMAGE_OFF:
+        return fail(RECORD_CAMERA_STOPPED);
+    case KOVA_REPORT_519:
+        if (triggers_.onMovement && reaches(value, kMovement, triggers_.movementLevel))
+            machine_.PostEvent(EV_TRIGGER);
+        return;
+    case KOVA_SOUND_HEARD_2:
+    case KOVA_REPORT_1793:
+        if (triggers_.onSound && reaches(value, kSound, triggers_.soundLevel))
+            machine_.PostEvent(EV_TRIGGER);
+        return;
+    }
+}
+
+// --- the machine's steps -----------------------------------------------------------------------
+
+void VIDEOPLAYCTRL::tell(RecordState state, int reason) {
+    if (owner_)
+        owner_->OnRecordState(state, reason);
+}
+
+void VIDEOPLAYCTRL::fail(RecordFailure reason) {
+    machine_.PostEvent(EV_ERROR, reason);
+}
+
+void VIDEOPLAYCTRL::loadSettings() {
+    settings_ = database_->GetPlayerSettings();
+}
+
+/// A camera that runs in another size would give a film without pictures.
+bool VIDEOPLAYCTRL::startCamera() {
+    if (!IsImageRunning())
+        return ImageStart(settings_.imageMode);
+    return GetImageMode() == settings_.imageMode || ImageChangeMode(settings_.imageMode);
+}
+
+void VIDEOPLAYCTRL::start(RecordState mode) {
+    const PLAYER_SETTINGS& set = settings_;
+    const bool isByRobot = mode == RECORD_REQUESTED_TIME_LAPSE;
+    if (!isByRobot)
+        triggers_ = {set.autoRec1On, set.autoRec2On, set.autoRec1Value, set.autoRec2Value};
+
+    const auto folder = RECORDING_FOLDER::Create(GetRecordingsFolder(set));
+    if (!folder)
+        return fail(RECORD_NO_FOLDER);
+    RECORDING_FOLDER::SetRunning(&*folder);
+    // The films are worth having without it.
+    folder->WriteInfo({isByRobot ? 1 : uint32_t(set.recValue1), uint32_t(set.recValue2),
+                       set.autoRec2On, set.autoRec1On});
+    if (!startCamera())
+        return fail(RECORD_CAMERA_FAILED);
+    if (set.recFlag)
+        CK_AUDIOINCTRL::Start(); // likewise
+
+    tell(RECORD_OPENING);
+    switch (video_.StartPreset(set.micMode, set.imageMode,
+                               {.isWmv = set.recWithSound != 0,
+                                .segmentSeconds = set.recSegmentMinutes * int64_t(60),
+                                .intervalSeconds = set.recValue2,
+                                .hasMarker = set.recMarker,
+                                .isSilent = !set.recFlag,
+                                .isTimeLapse = mode != RECORD_CONTINUOUS,
+                                .moviesFolder = folder->GetMoviesFolder(),
+                                .thumbnailsFolder = folder->GetThumbnailsFolder()})) {
+    case StartResult::Recording:
+        tell(RECORD_STARTED);
+        return tell(mode);
+    case StartResult::CannotOpen:
+        return fail(RECORD_CANNOT_OPEN);
+    case StartResult::DiskFull:
+        return fail(RECORD_DISK_FULL);
+    case StartResult::Refused:
+        return fail(RECORD_CANNOT_WRITE);
+    }
+}
+
+void VIDEOPLAYCTRL::checkWriting() {
+    if (const WriteError error = video_.GetWriteError(); error != WriteError::None)
+        fail(error == WriteError::DiskFull ? RECORD_DISK_FULL : RECORD_CANNOT_WRITE);
+}
+
+void VIDEOPLAYCTRL::beginBurst() {
+    renewBurst();
+    video_.SetIntervalMode(false);
+    tell(isRequested() ? RECORD_REQUESTED_BURST : RECORD_BURST);
+}
+
+void VIDEOPLAYCTRL::renewBurst() {
+    lastTrigger_ = GetTickCount();
+}
+
+void VIDEOPLAYCTRL::checkBurst() {
+    if (GetTickCount() - lastTrigger_ > kBurstMs)
+        machine_.PostEvent(EV_BURST_OVER);
+}
+
+void VIDEOPLAYCTRL::endBurst() {
+    video_.SetIntervalMode(true);
+    tell(isRequested() ? RECORD_REQUESTED_TIME_LAPSE : RECORD_TIME_LAPSE);
+}
+
+void VIDEOPLAYCTRL::release() {
+    video_.Stop();
+    RECORDING_FOLDER::SetRunning(nullptr);
+    CK_AUDIOINCTRL::Stop();
+}
+
+void VIDEOPLAYCTRL::stop() {
+    release();
+    tell(RECORD_STOPPED);
+}
+
+void VIDEOPLAYCTRL::stopFailed() {
+    const int reason = machine_.GetData();
+    release();
+    tell(RECORD_FAILED, reason);
+    tell(RECORD_STOPPED);
+}
+
+} // namespace VIDEOPLAYCTRL1

@@ -3,6 +3,7 @@
 #include "base/record.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
+#include "player/library/medialist_file.h"
 #include "player/paths/paths.h"
 
 namespace {
@@ -92,6 +93,13 @@ void DataFile::loadShippedKeywords() {
 }
 
 void DataFile::LoadFirstStartDefaults() {
+    if (MEDIALIST_READER stations; stations.Read(PathRadioTable())) {
+        const DATACTRL2::ChangeBatch batch(*database_, CHANGE_LOADED);
+        for (int i = 0; i < stations.GetCount(); ++i)
+            if (const MEDIA_HANDLE item = stations.GetItem(i);
+                item->GetKind() == MediaKind::RadioFolder)
+                database_->AddItem(database_->GetSpecialFolder(SpecialFolder::Radio), *item);
+    }
     importFeeds_(PathFeedTable());
 }
 

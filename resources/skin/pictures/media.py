@@ -1,5 +1,6 @@
 """The media panel, and the icons of its tree and list."""
 
+from language import words
 from look import *
 
 AMBER = "#C98A2B"
@@ -31,9 +32,9 @@ LIST = (pairs("shelf", "radio", "feed", "motion", "chat", "media", "disc") + ITE
 
 PICTURES = {
     "BASE_MEDIAPANEL1": picture(496, 308, panel(496, 308)),
-    "NEW_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label="New"),
-    "EDIT_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label="Edit"),
-    "DELETE_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label="Delete"),
+    "NEW_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label=words("New", "新規")),
+    "EDIT_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label=words("Edit", "編集")),
+    "DELETE_BUTTON_MEDIAPANEL1": key_sheet(52, 20, label=words("Delete", "削除")),
     "DANCE_BUTTON_MEDIAPANEL1": key_sheet(33, 46, "dance", two_columns=True),
     "VPR_BUTTON_MEDIAPANEL1": key_sheet(33, 46, "card", two_columns=True),
     "ICON_0_FILEEDITDLG1": small("dance"),

@@ -62,12 +62,12 @@ protected:
     std::atomic<int> requests = 0, silentRequests = 0;
 
 private:
-    std::string answer(const std::string& path) {
+    std::string answer(const HttpServer::Request& request) {
+        const std::string path = request.path();
         ++requests;
         if (path == "/silent") {
             ++silentRequests;
-            while (!server_.isStopping())
-                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            request.staySilent();
         }
         if (path == "/moved")
             return HttpServer::answer("", "302 Found", "Location: /new/list.asx\r\n");
@@ -76,9 +76,7 @@ private:
                                   : HttpServer::answer(page->second);
     }
 
-    HttpServer server_{[this](const HttpServer::Request& request) {
-        return answer(request.line.substr(4, request.line.rfind(' ') - 4));
-    }};
+    HttpServer server_{[this](const HttpServer::Request& request) { return answer(request); }};
 
 protected:
     DOWNLOAD_ASX download;

@@ -1,0 +1,47 @@
+#include "player/media/mediacombownd.h"
+
+#include "base/inifile.h"
+#include "player/media/top_folders.h"
+
+namespace MEDIATREEWND1 {
+namespace {
+constexpr char16_t kIniKey[] = u"Select";
+} // namespace
+
+XS_MEDIACOMBOWND::XS_MEDIACOMBOWND() {
+    AddCallback(WM_CREATE, &XS_MEDIACOMBOWND::onCreate);
+    AddCallback(WM_DESTROY, &XS_MEDIACOMBOWND::onDestroy);
+}
+
+void XS_MEDIACOMBOWND::Setup(HINSTANCE instance, const char16_t* iniSection,
+                             DATACTRL2::DATACTRL_HANDLE& database) {
+    database_.Attach(database);
+    iniSection_.SetText(iniSection);
+    Register(instance, TREE_ICON_COUNT);
+    addIcons(*this, "MEDIATREEWND1", TREE_ICON_COUNT);
+}
+
+void XS_MEDIACOMBOWND::onCreate() {
+    folders_.clear();
+    for (const TopFolder& folder : topFoldersOf(*database_)) {
+        const TreeIcon icon =
+            folder.icon == TREE_ICON_SPEECH_TEXTS ? TREE_ICON_SPEECH_TEXTS_IN_BOX : folder.icon;
+        AddItem(folder.text, icon, chosenIcon(icon));
+        folders_.push_back(folder.id);
+    }
+    const int kept = iniSection_.IsEmpty() ? 0 : GetIniInt(iniSection_, kIniKey);
+    SetCurSel(size_t(kept) < folders_.size() ? kept : 0);
+    RememberSelection();
+}
+
+void XS_MEDIACOMBOWND::onDestroy() {
+    if (!iniSection_.IsEmpty())
+        SetIniInt(iniSection_, kIniKey, remembered_);
+}
+
+int XS_MEDIACOMBOWND::GetSelectedFolder() const {
+    const size_t index = size_t(GetCurSel());
+    return index < folders_.size() ? folders_[index] : -1;
+}
+
+} // namespace MEDIATREEWND1

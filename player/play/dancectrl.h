@@ -18,6 +18,9 @@ public:
     void Init(HINSTANCE instance, const CK_KOVA& robot,
               const HANDLE_handle2<STREAMCTRL1::STREAMCTRL>& stream, INTERFACECTRL* owner);
 
+    /// Others may hold the dance control for longer than its owner lives.
+    void ForgetOwner() { owner_ = nullptr; }
+
     void SetRunning(bool on);
     /// Off, it does not end at the motion of another.
     void SetYield(bool on) { yields_ = on; }
@@ -37,8 +40,9 @@ private:
 
     void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override;
 
-    bool yieldToOthers();
-    void end();
+    bool hasToYield();
+    void halt();
+    void endByItself();
     void danceStep();
     void postureStep();
 

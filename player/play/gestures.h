@@ -16,17 +16,18 @@ public:
     void begin();
     /// Plays the next one when it is its turn.
     void advance();
-    /// Of the motion that runs, whoever speaks.
-    void step() { motion_.Step(); }
+    /// With every step of the owner, also when it no longer speaks.
+    void step();
     /// The one that runs plays to its end.
-    void drop();
+    void drop() { waiting_.clear(); }
     void stop();
     bool areDone() const { return waiting_.empty() && motion_.IsIdle(); }
 
 private:
-    void playNext();
+    void releaseDanceWhenDone();
 
     PlayServices services_;
     MOTIONTRANS2::MOTION_TRANS motion_;
     std::deque<KEYWORD_MATCH> waiting_;
+    bool holdsDance_ = false;
 };

@@ -33,4 +33,7 @@ struct PlayServices {
     DanceHandle dance;
     /// Brings the program to the front again after it has opened a page; may be empty.
     std::function<void()> activateMainWindow = {};
+
+    /// For a page that a feed or a playlist names: all but http and https is ignored.
+    void openPage(const WSTRING& address) const;
 };

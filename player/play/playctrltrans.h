@@ -124,7 +124,6 @@ private:
     void replaceReaction();
     void replacePlay();
     void takeOverPlay();
-    void takeOverReaction();
     void endWhenChildIsIdle();
     void next();
     void previous();

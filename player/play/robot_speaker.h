@@ -14,8 +14,8 @@ public:
 
     /// Notes whether it plays now.
     void remember();
-    /// It is wanted afterwards, whatever it does now.
-    void wantRestored() { isWanted_ = true; }
+    /// Whether it is to play afterwards, whatever it does now.
+    void setWanted(bool on) { isWanted_ = on; }
     void restore() {
         if (isWanted_)
             open();

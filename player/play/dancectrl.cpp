@@ -1,0 +1,111 @@
+#include "player/play/dancectrl.h"
+
+#include "platform/core/clock.h"
+#include "player/motions/motion_table.h"
+#include "player/robot/posture.h"
+#include "player/sound/streamctrl.h"
+
+namespace DANCECTRL1 {
+namespace {
+
+constexpr int kCode = 100;
+constexpr int kDanceStepMs = 100, kPostureStepMs = 90'000;
+
+/// A draw from 0 to 99 lies down up to the first number, stands up to the second, else sits.
+constexpr struct Stage {
+    uint32_t untilMs;
+    int lieUpTo, standUpTo;
+} kStages[] = {{300'000, 20, 60}, {600'000, 40, 70}, {1'200'000, 80, 90}, {1'800'000, 100, 100}};
+
+} // namespace
+
+void DANCECTRL::Init(HINSTANCE instance, const CK_KOVA& robot, const StreamHandle& stream,
+                     INTERFACECTRL* owner) {
+    owner_ = owner;
+    Attach(robot);
+    stream_ = stream;
+    danceTimer_.Register(
+        instance, kDanceStepMs, [](void* self) { static_cast<DANCECTRL*>(self)->danceStep(); },
+        this, false);
+    danceTimer_.Create();
+    postureTimer_.Register(
+        instance, kPostureStepMs, [](void* self) { static_cast<DANCECTRL*>(self)->postureStep(); },
+        this, false);
+    postureTimer_.Create();
+}
+
+void DANCECTRL::SetRunning(bool on) {
+    if (on) {
+        startedAt_ = GetTickCount();
+        danceTimer_.Start();
+        postureTimer_.Start();
+        return;
+    }
+    halt();
+    if (IsMotionPending(kCode))
+        RestorePosture(kCode);
+}
+
+void DANCECTRL::halt() {
+    startedAt_.reset();
+    danceTimer_.Stop();
+    postureTimer_.Stop();
+}
+
+void DANCECTRL::endByItself() {
+    halt();
+    if (owner_)
+        owner_->OnDanceEnd();
+}
+
+void DANCECTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
+    if (event == KOVA_FUNCTION_ON || event == KOVA_FUNCTION_OFF)
+        isRobotBusy_ = event == KOVA_FUNCTION_ON;
+}
+
+bool DANCECTRL::hasToYield() {
+    return yields_ && !isHeld_ &&
+           (IsOtherMotionPending(kCode) || IsOtherWalkPending(kCode) || IsOtherNeckPending(kCode));
+}
+
+void DANCECTRL::danceStep() {
+    if (!startedAt_ || isRobotBusy_ || isHeld_)
+        return;
+    if (hasToYield())
+        return endByItself();
+
+    const SoundAnalysis sound = stream_->GetAnalysis();
+    const MOTION_TABLE& table =
+        GetMotionTable(usesSpeechTable_ ? MOTION_TABLE_TTSPLAYER : MOTION_TABLE_PLAYER);
+    Motion motion;
+    if (!table.PickDance(sound.beat, sound.level, &motion.id, &motion.mw, &motion.inf))
+        return;
+    if (motion == lastMotion_ && IsMotionPending(kCode))
+        return;
+    lastMotion_ = motion;
+    PlayMotion(kCode, int(motion.id), motion.mw, motion.inf, 0);
+}
+
+void DANCECTRL::postureStep() {
+    if (!startedAt_ || isRobotBusy_)
+        return;
+    if (hasToYield())
+        return endByItself();
+
+    const uint32_t elapsed = GetTickCount() - *startedAt_;
+    const Stage* stage = std::ranges::lower_bound(kStages, elapsed, {}, &Stage::untilMs);
+    if (stage == std::end(kStages)) {
+        RestorePosture(kCode);
+        return endByItself();
+    }
+    int status = -1, detail = 0;
+    GetPostureState(&status, &detail);
+    if (status == POSTURE_ON_STATION)
+        return;
+    const int draw = random_.below(100);
+    SetPosture(kCode, draw <= stage->lieUpTo     ? ORDER_LIE
+                      : draw <= stage->standUpTo ? ORDER_STAND
+                                                 : ORDER_SIT);
+}
+
+} // namespace DANCECTRL1

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "player/library/media.h"
+#include "player/play/play_services.h"
+#include "player/play/reports.h"
+#include "player/play/transaction.h"
+#include "player/robot/ck_kova.h"
+
+class SOUND_OPENER;
+namespace DOWNLOADASX1 {
+class DOWNLOAD_MEDIA_PATH;
+}
+
+namespace FILETRANS2 {
+
+/// With the name of the file as its title.
+MEDIA_HANDLE MakeFileItem(const WSTRING& path);
+
+/// Plays one file, radio station or disc track as the sound of the mix. A file opens within `Play`;
+/// the others are opened by workers, for which `Stop` never waits.
+class FILE_TRANS : public Transaction<FILE_TRANS, MEDIA_HANDLE> {
+public:
+    FILE_TRANS();
+    ~FILE_TRANS();
+    /// The owner hears of files and stations that cannot be played, not of disc tracks.
+    void Init(const PlayServices& services, INTERFACECTRL* owner);
+
+    /// Ignored while another item is being opened.
+    void Play(const MEDIA_HANDLE& media) { post(EV_START, media->Clone()); }
+    void Step();
+    void Stop() { post(EV_STOP); }
+    WSTRING GetTitle() const;
+
+private:
+    enum State { IDLE, OPENING, PLAYING };
+    enum Event { EV_START, EV_STEP, EV_STOP, EV_OPENED, EV_ENDED };
+
+    void open();
+    void openFile(const WSTRING& path);
+    void openStation(const KOVAMEDIA2::RADIO_MEDIA& station);
+    void openTrack(const KOVAMEDIA2::CD_MEDIA& track);
+    void openAddress(const WSTRING& address, float gain);
+    void awaitWorkers();
+    void startOpenedSound();
+    void endOpening(bool isPlaying);
+    void parkWorkers();
+    void sweepWorkers();
+    void started();
+    void awaitEnd();
+    void reopen();
+    void endSound();
+
+    PlayServices services_;
+    KOVACTRLMANAGER1::SILENT_KOVA robot_;
+    INTERFACECTRL* owner_ = nullptr;
+    MEDIA_HANDLE media_;
+    WSTRING page_; ///< of a station
+
+    // While it opens: first the one finds a station's stream, then the other opens it.
+    std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;
+    std::unique_ptr<SOUND_OPENER> opener_;
+    // Cancelled, and kept until they have ended.
+    std::vector<std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH>> parkedResolvers_;
+    std::vector<std::unique_ptr<SOUND_OPENER>> parkedOpeners_;
+};
+
+} // namespace FILETRANS2

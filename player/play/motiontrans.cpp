@@ -1,0 +1,120 @@
+#include "player/play/motiontrans.h"
+
+#include "player/library/media.h"
+#include "player/motions/motion_table.h"
+#include "player/play/play_texts.h"
+#include "player/sound/streamctrl.h"
+
+namespace MOTIONTRANS2 {
+namespace {
+
+enum RequestCode { CODE_MOTION = 100, CODE_POSTURE = 101, CODE_PREPARE = 103 };
+constexpr int kPreparingMotion = 0x300000;
+
+MEDIA_HANDLE motionItem(int table, const MOTION_ENTRY& motion) {
+    KOVAMEDIA2::MOTION_MEDIA item;
+    item.SetMotion(uint32_t(table), motion.id, motion.mw, motion.inf);
+    item.SetTitle(motion.title);
+    return item.Clone();
+}
+
+} // namespace
+
+MOTION_TRANS::MOTION_TRANS()
+    : Transaction(this, {
+                            {IDLE, EV_START, PREPARING, &MOTION_TRANS::prepare},
+                            {PREPARING, EV_STOP, IDLE, &MOTION_TRANS::restoreSound},
+                            {PREPARING, EV_PREPARED, RUNNING, &MOTION_TRANS::begin},
+                            {RUNNING, EV_STEP, RUNNING, &MOTION_TRANS::finishWhenAnswered},
+                            {RUNNING, EV_START, RUNNING, &MOTION_TRANS::send},
+                            {RUNNING, EV_STOP, IDLE, &MOTION_TRANS::stopRunning},
+                            {RUNNING, EV_FINISHED, IDLE, &MOTION_TRANS::finish},
+                        }) {}
+
+void MOTION_TRANS::Init(const PlayServices& services) {
+    services_ = services;
+    Attach(*services.robot);
+}
+
+void MOTION_TRANS::Play(const MEDIA_HANDLE& item) {
+    item_ = item ? item->Clone() : MEDIA_HANDLE();
+    post(EV_START);
+}
+
+void MOTION_TRANS::PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf) {
+    Play(motionItem(table, {{}, motion, mw, inf}));
+}
+
+bool MOTION_TRANS::PlayReaction(const char16_t* title) {
+    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+    MOTION_ENTRY entry;
+    if (!table.GetEntry(table.FindEntryByTitle(title), &entry.title, &entry.id, &entry.mw,
+                        &entry.inf))
+        return false;
+    Play(motionItem(MOTION_TABLE_SYSTEM, entry));
+    return true;
+}
+
+WSTRING MOTION_TRANS::GetTitle() const {
+    return item_ && !IsIdle() ? item_->GetTitle() : kNoTitle;
+}
+
+void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
+                               const int32_t*) {
+    if (event == KOVA_MOTION_DONE && code == CODE_MOTION) {
+        if (inFlight_ > 0 && --inFlight_ == 0)
+            hasFailed_ = value != 1;
+    } else if (event == KOVA_MOTION_DONE && code == CODE_PREPARE) {
+        post(EV_PREPARED);
+    } else if (event == KOVA_REMOTE_OFF) {
+        // What still waited in the component is not answered before control is taken again.
+        hasFailed_ |= std::exchange(inFlight_, 0) > 0;
+        post(EV_PREPARED);
+    }
+}
+
+void MOTION_TRANS::prepare() {
+    wasAccepted_ = false;
+    speaker_.remember();
+    if (!services_.stream->IsPlaying())
+        AudioOutStop();
+    postIf(!PlayMotion(CODE_PREPARE, kPreparingMotion, 1, 0, 0), EV_PREPARED);
+}
+
+void MOTION_TRANS::begin() {
+    if (inFlight_ == 0)
+        hasFailed_ = false;
+    if (item_ && item_->GetKind() == MediaKind::Motion)
+        send();
+    else
+        post(EV_FINISHED);
+}
+
+void MOTION_TRANS::send() {
+    const auto* motion = item_ ? item_->as<KOVAMEDIA2::MOTION_MEDIA>() : nullptr;
+    if (!motion)
+        return;
+    uint32_t id = 0;
+    uint8_t mw = 0, inf = 0;
+    motion->GetMotion(nullptr, &id, &mw, &inf);
+    ++inFlight_; // the answer may come within the request
+    if (PlayMotion(CODE_MOTION, int(id), mw, inf, 0))
+        wasAccepted_ = true;
+    else
+        --inFlight_;
+    // A motion that was accepted ends with a step, else repeating it could go on within one call.
+    postIf(!wasAccepted_ && inFlight_ == 0, EV_FINISHED);
+}
+
+void MOTION_TRANS::stopRunning() {
+    restoreSound();
+    if (inFlight_ > 0)
+        RestorePosture(CODE_POSTURE);
+}
+
+void MOTION_TRANS::finish() {
+    restoreSound();
+    postIf(repeats_ && wasAccepted_, EV_START);
+}
+
+} // namespace MOTIONTRANS2

@@ -1,0 +1,9 @@
+#include "player/play/play_texts.h"
+
+WSTRING spokenDate(PlayText picture, const platform::CalendarTime& time) {
+    const WSTRING text = GetMessageText(picture);
+    const bool isJapanese = text.Find(u"月") >= 0;
+    return platform::formatTime(text.view(), time,
+                                isJapanese ? platform::DateLanguage::Japanese
+                                           : platform::DateLanguage::English);
+}

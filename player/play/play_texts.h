@@ -1,0 +1,70 @@
+#pragma once
+// The texts of the play engine in the language modules (texts/playing.txt).
+
+#include "base/program.h"
+#include "platform/text/datetime.h"
+
+enum PlayText : int {
+    TEXT_OPENING_SOUND = 170200,
+    TEXT_RECORDING = 170300,
+
+    TEXT_PLAN_AT_MINUTE = 170501,
+    TEXT_NO_PLANS = 170502,
+    TEXT_PLAN_AT_HOUR = 170503,
+    TEXT_PICTURE_MINUTE = 170504,
+    TEXT_PICTURE_HOUR = 170505,
+
+    TEXT_FINDING_ITEM = 170600,
+    TEXT_END_OF_FEEDS = 170601,
+
+    TEXT_SCHEDULE_PREFIX = 170700,
+    TEXT_SCHEDULE_NOTICE = 170701,
+    TEXT_SCHEDULE_CONNECTING = 170702,
+    TEXT_SCHEDULE_TAKING_CONTROL = 170703,
+    TEXT_SCHEDULE_OPENING_SPEAKER = 170704,
+    TEXT_SCHEDULE_NO_CONTROL = 170705,
+    TEXT_SCHEDULE_AFTER_NAME = 170706,
+
+    TEXT_CARD_PREFIX = 170800,
+    TEXT_CARD_SEEN = 170801,
+    TEXT_CARD_NO_CONTROL = 170803,
+    TEXT_VOICE_PREFIX = 170900,
+    TEXT_VOICE_HEARD = 170901,
+    TEXT_VOICE_NO_CONTROL = 170902,
+    TEXT_TOUCH_PREFIX = 171100,
+    TEXT_REQUEST_RUNS = 171200,
+    TEXT_FILE_LIST_PREFIX = 171800,
+
+    TEXT_FEED_DOWNLOADING = 300700,
+    TEXT_FEED_SECONDS_LEFT = 300701,
+    TEXT_FEED_PREPARING = 300702,
+    TEXT_FEED_QUESTION = 300703,
+    TEXT_FEED_FAILED = 300704,
+    TEXT_FEED_ANNOUNCEMENT = 300705,
+    TEXT_FEED_YES = 300706,
+    TEXT_FEED_NO = 300707,
+    TEXT_FEED_ENTRY_END = 300708,
+
+    TEXT_DIARY_PREPARING = 301500,
+    TEXT_PICTURE_DIARY_DAY = 301501,
+
+    TEXT_CATEGORY_QUESTION = 301800,
+    TEXT_CATEGORY_NONE = 301801,
+    TEXT_CATEGORY_EMPTY = 301802,
+    TEXT_CATEGORY_SECOND_QUESTION = 301803,
+    TEXT_CATEGORY_FIRST_ANNOUNCEMENT = 301804, ///< of three
+    TEXT_CATEGORY_GIVE_UP = 301807,
+
+    TEXT_DIARY_ANNOUNCEMENT = 302800,
+    TEXT_DIARY_NONE = 302801,
+    TEXT_DIARY_CLOSING = 302802,
+};
+
+/// The title of what is idle.
+inline const WSTRING kNoTitle = u"---";
+/// Between two parts of a spoken text.
+constexpr const char16_t* kBreath = u" . ";
+
+/// A date by a picture of the language module, and in its language whatever the regional settings
+/// say: one voice has to speak the whole sentence.
+WSTRING spokenDate(PlayText picture, const platform::CalendarTime& time);

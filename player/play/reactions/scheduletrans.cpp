@@ -1,0 +1,196 @@
+#include "player/play/reactions/scheduletrans.h"
+
+#include "platform/core/clock.h"
+#include "player/library/datactrl.h"
+#include "player/play/play_texts.h"
+
+namespace SCHEDULETRANS2 {
+namespace {
+
+enum RequestCode { CODE_CONNECT = 100, CODE_CONTROL = 101 };
+constexpr uint32_t kPauseMs = 10'000;
+constexpr int kUsageScheduledPlay = 2;
+
+} // namespace
+
+SCHEDULE_TRANS::SCHEDULE_TRANS()
+    : Transaction(this, {
+                            {IDLE, EV_START, CONNECTING, &SCHEDULE_TRANS::connect},
+
+                            {CONNECTING, EV_LINK, TAKING_CONTROL, &SCHEDULE_TRANS::takeControl},
+                            {CONNECTING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
+                            {CONNECTING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+
+                            {TAKING_CONTROL, EV_CONTROL, OPENING, &SCHEDULE_TRANS::openSpeaker},
+                            {TAKING_CONTROL, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+
+                            {OPENING, EV_SPEAKER, NOTICE, &SCHEDULE_TRANS::sayNotice},
+                            {OPENING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+
+                            {NOTICE, EV_STEP, NOTICE, &SCHEDULE_TRANS::awaitSpeech},
+                            {NOTICE, EV_DONE, NAMING, &SCHEDULE_TRANS::takeEntry},
+                            {NOTICE, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+
+                            {NAMING, EV_STEP, NAMING, &SCHEDULE_TRANS::awaitSpeech},
+                            {NAMING, EV_DONE, PLAYING, &SCHEDULE_TRANS::playItem},
+                            {NAMING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
+                            // The name is spoken to its end.
+                            {NAMING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+
+                            {PLAYING, EV_STEP, PLAYING, &SCHEDULE_TRANS::awaitItem},
+                            {PLAYING, EV_PREVIOUS, PLAYING, &SCHEDULE_TRANS::previous},
+                            {PLAYING, EV_NEXT, PLAYING, &SCHEDULE_TRANS::next},
+                            {PLAYING, EV_DONE, PAUSING, &SCHEDULE_TRANS::beginPause},
+                            {PLAYING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
+                            {PLAYING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+
+                            {PAUSING, EV_STEP, PAUSING, &SCHEDULE_TRANS::awaitPause},
+                            {PAUSING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
+                            {PAUSING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+                        }) {}
+
+void SCHEDULE_TRANS::Init(const PlayServices& services, std::function<void(int)> countUsage,
+                          NoticeListener* owner, SEQUENCETRANS2::INTERFACECTRL* sequenceOwner) {
+    Attach(*services.robot);
+    services_ = services;
+    countUsage_ = std::move(countUsage);
+    owner_ = owner;
+    sequence_.Init(services, sequenceOwner);
+    speech_.Init(services);
+}
+
+void SCHEDULE_TRANS::Step() {
+    sequence_.Step();
+    speech_.Step();
+    post(EV_STEP);
+}
+
+WSTRING SCHEDULE_TRANS::GetTitle() const {
+    const WSTRING prefix = GetMessageText(TEXT_SCHEDULE_PREFIX);
+    switch (state()) {
+    case CONNECTING:
+        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_CONNECTING));
+    case TAKING_CONTROL:
+        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_TAKING_CONTROL));
+    case OPENING:
+        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_OPENING_SPEAKER));
+    case NOTICE:
+    case NAMING:
+        return prefix.Concat(speech_.GetTitle());
+    default:
+        return prefix.Concat(sequence_.GetTitle());
+    }
+}
+
+// --- the robot -----------------------------------------------------------------------------------
+
+void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
+    switch (event) {
+    case KOVA_CONNECTED:
+    case KOVA_CONNECT_FAILED:
+    case KOVA_DISCONNECTED:
+        return post(EV_LINK);
+    case KOVA_REMOTE_GRANTED:
+        return post(EV_CONTROL);
+    case KOVA_REMOTE_REFUSED:
+        return goOnWithoutControl();
+    case KOVA_REMOTE_ON:
+    case KOVA_REMOTE_OFF:
+        isUnderControl_ = event == KOVA_REMOTE_ON;
+        return;
+    case KOVA_SOUND_OUT_FAILED:
+    case KOVA_SOUND_OUT_PLAYING:
+        return post(EV_SPEAKER);
+    }
+}
+
+void SCHEDULE_TRANS::connect() {
+    int item = -1;
+    bool isSpoken = false;
+    if (!services_.database->GetDueHead(&item, nullptr, &isSpoken, nullptr) ||
+        (item == -1 && !isSpoken))
+        return post(EV_DONE);
+
+    const PLAYER_SETTINGS& settings = services_.database->GetPlayerSettings();
+    WSTRING address, user, password;
+    const bool hasLogin = settings.GetWebLogin(&user, &password);
+    int error = 0;
+    // A link that stands already is refused too.
+    postIf(!settings.connection.GetSelectedAddress(&address) ||
+               !Connect(CODE_CONNECT, address, hasLogin ? user.GetText() : nullptr,
+                        hasLogin ? password.GetText() : nullptr, &error),
+           EV_LINK);
+}
+
+void SCHEDULE_TRANS::takeControl() {
+    if (isUnderControl_)
+        post(EV_CONTROL);
+    else if (RemoteStart(CODE_CONTROL))
+        hasTakenControl_ = true;
+    else
+        goOnWithoutControl();
+}
+
+void SCHEDULE_TRANS::goOnWithoutControl() {
+    if (owner_)
+        owner_->OnNotice(NOTICE_FAILURE, GetMessageText(TEXT_SCHEDULE_NO_CONTROL));
+    post(EV_CONTROL);
+}
+
+// --- the entry -----------------------------------------------------------------------------------
+
+void SCHEDULE_TRANS::sayNotice() {
+    speech_.Speak(GetMessageText(TEXT_SCHEDULE_NOTICE));
+}
+
+void SCHEDULE_TRANS::takeEntry() {
+    WSTRING name;
+    bool isSpoken = false, isRecurring = false;
+    if (!services_.database->GetDueHead(&item_, &name, &isSpoken, &isRecurring))
+        return post(EV_STOP);
+    if (!isRecurring && countUsage_)
+        countUsage_(kUsageScheduledPlay);
+    if (isSpoken)
+        speech_.Speak(name.Concat(GetMessageText(TEXT_SCHEDULE_AFTER_NAME)));
+    else
+        post(EV_DONE);
+}
+
+void SCHEDULE_TRANS::takeNextEntry() {
+    dropHead();
+    takeEntry();
+}
+
+void SCHEDULE_TRANS::beginPause() {
+    pauseBegan_ = GetTickCount();
+}
+
+void SCHEDULE_TRANS::awaitPause() {
+    postIf(GetTickCount() - pauseBegan_ >= kPauseMs, EV_DONE);
+}
+
+void SCHEDULE_TRANS::entryDone() {
+    dropHead();
+    if (services_.database->HasDueEntry())
+        post(EV_START);
+    else if (std::exchange(hasTakenControl_, false))
+        RemoteEnd();
+}
+
+void SCHEDULE_TRANS::dropEntry() {
+    hasTakenControl_ = false;
+    dropHead();
+}
+
+void SCHEDULE_TRANS::stopAndDrop() {
+    speech_.Stop();
+    sequence_.Stop();
+    dropEntry();
+}
+
+void SCHEDULE_TRANS::dropHead() {
+    const DATACTRL2::ChangeBatch change(*services_.database, CHANGE_DUE_DROPPED);
+    services_.database->DropDueHead();
+}
+
+} // namespace SCHEDULETRANS2

@@ -1,0 +1,59 @@
+#include "player/play/reactions/touchtrans.h"
+
+#include "player/play/play_texts.h"
+
+namespace TOUCHTRANS2 {
+
+TOUCH_TRANS::TOUCH_TRANS()
+    : Transaction(this, {
+                            {IDLE, EV_START, REACTING, &TOUCH_TRANS::begin},
+
+                            {REACTING, EV_STEP, REACTING, &TOUCH_TRANS::awaitMotion},
+                            {REACTING, EV_DONE, READING, &TOUCH_TRANS::read},
+                            {REACTING, EV_STOP, IDLE, &TOUCH_TRANS::stopReaction},
+
+                            {READING, EV_STEP, READING, &TOUCH_TRANS::awaitReading},
+                            {READING, EV_DONE, IDLE},
+                            {READING, EV_START, REACTING, &TOUCH_TRANS::reactAgain},
+                            {READING, EV_STOP, IDLE, &TOUCH_TRANS::stopReading},
+                        }) {}
+
+void TOUCH_TRANS::Init(const PlayServices& services) {
+    services_ = services;
+    robot_.Attach(*services.robot);
+    plans_.Init(services);
+    motion_.Init(services);
+}
+
+void TOUCH_TRANS::Step() {
+    plans_.Step();
+    motion_.Step();
+    post(EV_STEP);
+}
+
+WSTRING TOUCH_TRANS::GetTitle() const {
+    return GetMessageText(TEXT_TOUCH_PREFIX).Concat(plans_.GetTitle());
+}
+
+void TOUCH_TRANS::begin() {
+    speaker_.remember();
+    robot_.AudioOutStop();
+    react();
+}
+
+void TOUCH_TRANS::reactAgain() {
+    stopReading();
+    react();
+}
+
+void TOUCH_TRANS::stopReaction() {
+    speaker_.restore();
+    motion_.Stop();
+}
+
+void TOUCH_TRANS::read() {
+    speaker_.restore();
+    plans_.Start();
+}
+
+} // namespace TOUCHTRANS2

@@ -1,0 +1,48 @@
+#include "player/play/readaloud/diaryreadtrans.h"
+
+#include "base/days.h"
+#include "base/filereader.h"
+#include "player/paths/paths.h"
+#include "player/play/play_texts.h"
+
+namespace DIARYREADTRANS1 {
+namespace {
+
+WSTRING savedText(const WSTRING& path) {
+    FILEREADER reader;
+    WSTRING text;
+    if (reader.OpenFile(path))
+        text.Read(reader);
+    return text;
+}
+
+WSTRING BuildDiaryText(int day) {
+    return spokenDate(TEXT_PICTURE_DIARY_DAY, days::toCalendar(day))
+        .Concat(kBreath)
+        .Concat(savedText(PathDiaryDayFile_diary_dat(day)))
+        .Concat(savedText(PathDiaryDayFile_comment_dat(day)));
+}
+
+} // namespace
+
+DIARYREAD_TRANS::DIARYREAD_TRANS()
+    : Transaction(this, {
+                            {IDLE, EV_START, PREPARING, &DIARYREAD_TRANS::prepare},
+                            {PREPARING, EV_STEP, PREPARING, &DIARYREAD_TRANS::awaitFiles},
+                            {PREPARING, EV_PREPARED, READING},
+                            {PREPARING, EV_STOP, IDLE, &DIARYREAD_TRANS::cancel},
+                            {READING, EV_STEP, READING, &DIARYREAD_TRANS::readOn},
+                            {READING, EV_STOP, IDLE, &DIARYREAD_TRANS::stopSound},
+                        }) {}
+
+WSTRING DIARYREAD_TRANS::GetTitle() const {
+    if (state() == PREPARING)
+        return GetMessageText(TEXT_DIARY_PREPARING);
+    return IsIdle() ? WSTRING() : speech_.text();
+}
+
+void DIARYREAD_TRANS::prepare() {
+    postIf(!speech_.prepare(BuildDiaryText(eventData()), nullptr), EV_STOP);
+}
+
+} // namespace DIARYREADTRANS1

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "player/play/play_services.h"
+#include "player/speech/wavefiles.h"
+
+/// A text of any length as the sound of the mix: a worker makes wave files of its pieces, which are
+/// then played one after the other.
+class LongSpeech {
+public:
+    /// The files are named by `prefix` and the lowest number that no other object with it holds.
+    explicit LongSpeech(const char* prefix);
+    ~LongSpeech();
+    void init(const PlayServices& services) { stream_ = services.stream; }
+
+    /// Ends the sound that plays. False when there is no voice; null is the default preset.
+    bool prepare(const WSTRING& text, const char16_t* preset);
+    bool isPrepared() const { return files_.IsFinished(); }
+    /// Waits for the piece that is being made.
+    void cancelPreparing() { files_.Cancel(); }
+
+    /// With every step, once it is prepared. False when all of it was heard.
+    bool playOn();
+    void stopSound();
+
+    const WSTRING& text() const { return text_; }
+
+private:
+    const char* const prefix_;
+    const int number_;
+    HANDLE_handle2<STREAMCTRL1::STREAMCTRL> stream_;
+    RSSWAVEFILES1::WAVEFILES files_;
+    WSTRING text_;
+    int nextFile_ = 0;
+};

@@ -1,228 +1,237 @@
 #include "standin/body.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 #include <utility>
-
-#include "partinfo/part_table.h"
 
 namespace standin {
 namespace {
 
-using std::chrono::steady_clock;
+constexpr double kRadius = 130;                       // of the floor that it takes up
+constexpr double kOwnSpeed = 220, kOwnTurning = 1.6;  // on a way of its own
+constexpr double kPostureChange = 1.5, kRising = 0.6; // seconds
+constexpr double kBallInReach = 420, kKickSpeed = 650;
+constexpr double kLiftedBy = 700;
+constexpr partinfo::Offset kEye{58, 0, 30};
 
-constexpr double kMicro = 1e-6;
-constexpr int32_t kEndless = 1'000'000'000;
-constexpr double kWalkingSpeed = 100;                  // millimetres a second
-constexpr double kTurningSpeed = std::numbers::pi / 4; // radians a second
-constexpr Milliseconds kGesture{150}, kMotion{1000}, kPostureChange{1500};
-
-double secondsSince(Time begin) {
-    return std::chrono::duration<double>(steady_clock::now() - begin).count();
-}
-
-Milliseconds seconds(double value) {
-    return Milliseconds(int64_t(value * 1000));
-}
-
-bool isWalkFamily(uint8_t type) {
-    return type == 0x08 || type == 0x18;
-}
-
-bool isHead(const ROBOT_COMMAND_RECORD& record) {
-    return record.type == 0x08 && record.subtype == 0;
-}
-
-// Lamps, sounds and ears: they run beside the movements.
-bool isGesture(const ROBOT_COMMAND_RECORD& record) {
-    return record.type == 0x01 || record.type == 0x60;
-}
-
-bool isStop(const ROBOT_COMMAND_RECORD& record) {
-    return record.type == 0 && record.subtype == 0 && record.pattern == 0;
+Pose restOf(Posture posture) {
+    return partinfo::namedPose(nameOf(posture).pose);
 }
 
 } // namespace
 
-Body::Body(Loop& loop, double pace) : loop_(loop), pace_(pace) {}
-
-void Body::after(Milliseconds length, std::function<void()> work) {
-    loop_.post(std::move(work), Milliseconds(int64_t(double(length.count()) / pace_)));
+Move Move::play(std::string_view title) {
+    Move move;
+    move.motion = partinfo::findMotion(title);
+    move.seconds = move.motion->seconds;
+    return move;
 }
 
-Body::Motion Body::motionOf(const ROBOT_COMMAND_RECORD& record) const {
-    Motion motion;
-    motion.number = record.number;
-    motion.reportsStart = record.b21 == 2;
-    motion.length = kMotion;
-    const double angle = record.angle1 * kMicro;
-    if (isWalkFamily(record.type) && (record.subtype == 2 || record.subtype == 7)) {
-        motion.speed = kWalkingSpeed;
-        motion.aside = record.subtype == 2 ? angle : 0;
-        motion.turning = record.subtype == 7 ? angle / 4 : 0;
-        motion.endless = record.distance >= kEndless || record.distance <= 0;
-        motion.length = seconds(record.distance * kMicro * 1000 / kWalkingSpeed);
-    } else if (isWalkFamily(record.type) && record.subtype == 1) {
-        motion.turning = std::copysign(kTurningSpeed, angle);
-        motion.endless = std::abs(angle) > 100 * std::numbers::pi;
-        motion.length = seconds(std::abs(angle) / kTurningSpeed);
-    } else if (record.type == 0x0B) {
-        motion.length = kPostureChange;
-        motion.posture = record.subtype == 0   ? Standing
-                         : record.subtype == 1 ? Sitting
-                         : record.subtype == 2 ? Lying
-                                               : Crouching;
-    } else if (posture_ == OnStation) { // every other motion begins with getting up
-        motion.posture = Standing;
-    }
-    return motion;
+Move Move::take(Posture posture) {
+    Move move = wait(kPostureChange);
+    move.posture = posture;
+    return move;
 }
 
-void Body::play(const ROBOT_COMMAND_RECORD& record) {
-    if (isStop(record)) {
-        stop();
-        completed(record.number);
-        return;
-    }
-    if (isHead(record))
-        moveHead(record);
-    if (isHead(record) || isGesture(record)) {
-        after(isHead(record) ? headLength_ : kGesture, [this, record] {
-            for (int i = 0; i < (record.b21 == 2 ? 2 : 1); ++i)
-                completed(record.number);
-        });
-        return;
-    }
-    // An endless walk gives way at once, all else is played to its end first.
-    const bool replaces = !waiting_.empty() && waiting_.back().endless;
-    waiting_.push_back(motionOf(record));
-    if (replaces || waiting_.size() == 1) {
-        if (replaces)
-            end();
-        else
-            begin();
-    }
+Move Move::wait(double seconds) {
+    Move move;
+    move.seconds = seconds;
+    return move;
+}
+
+Move Move::goTo(Place goal, double shortOf) {
+    Move move;
+    move.goal = goal;
+    move.shortOf = shortOf;
+    move.speed = kOwnSpeed;
+    return move;
+}
+
+Move Body::strike(const partinfo::Motion& motion, double angle) {
+    Move move = Move::play(motion.title);
+    move.midway = [this, angle] {
+        const Place& ball = room_.things[Thing::Ball].place;
+        if (place_.distanceTo(ball) < kBallInReach && std::abs(place_.bearingOf(ball)) < 1)
+            room_.pushBall(place_.heading + angle, kKickSpeed);
+    };
+    return move;
+}
+
+// --- the queue ---------------------------------------------------------------------------------
+
+void Body::add(Move move) {
+    moves_.push_back(std::move(move));
+    if (moves_.size() == 1)
+        begin();
+    else
+        step(0); // an endless walk gives way at once
 }
 
 void Body::begin() {
-    const Motion& motion = waiting_.front();
-    began_ = steady_clock::now();
-    const uint32_t run = ++run_;
-    if (!motion.endless)
-        after(motion.length, [this, run] {
-            if (run == run_)
-                end();
-        });
-    if (motion.reportsStart)
-        completed(motion.number);
+    Move& move = moves_.front();
+    elapsed_ = 0;
+    blocked_ = false;
+    if (move.walks() && !isOnItsFeet(posture_)) {
+        move.speed = move.turning = move.seconds = 0;
+        move.goal.reset();
+    } else if (move.walks() && posture_ != Standing) {
+        elapsed_ = -kRising;
+        limbs.moveThrough({restOf(Standing)}, kRising);
+        reachPosture(Standing);
+    }
+    if (move.goal)
+        way_ = wayBetween(place_, *move.goal, kRadius + 10);
+    if (move.posture)
+        limbs.moveThrough({restOf(*move.posture)}, move.seconds);
+    if (move.motion)
+        perform(*move.motion);
+    if (move.command && move.reportsStart)
+        listener_.completed(*move.command);
+}
+
+void Body::perform(const partinfo::Motion& motion) {
+    const Pose rest = restOf(posture_);
+    std::vector<Pose> keys;
+    for (size_t i = 0; i < motion.keys.size(); ++i) {
+        Pose key = motion.poseAt(i, rest, posture_ == Standing);
+        if (!isOnItsFeet(posture_)) { // it stays where it is, and only head and tail join in
+            const auto legs = rest.joints.begin() + partinfo::kFirstLeg;
+            std::copy_n(legs, partinfo::kLegs * 3, key.joints.begin() + partinfo::kFirstLeg);
+            key.pitch = rest.pitch;
+            key.roll = rest.roll;
+        }
+        keys.push_back(key);
+    }
+    keys.push_back(rest);
+    limbs.moveThrough(std::move(keys), motion.seconds);
+    listener_.motionBegan(motion);
 }
 
 void Body::end() {
-    place_ = place();
-    const Motion ended = waiting_.front();
-    waiting_.pop_front();
-    ++run_;
+    const Move ended = std::move(moves_.front());
+    moves_.pop_front();
     if (ended.posture)
-        setPosture(ended.posture);
-    if (!waiting_.empty())
+        reachPosture(*ended.posture);
+    if (!moves_.empty())
         begin();
-    completed(ended.number);
+    if (ended.done)
+        ended.done();
+    if (ended.command)
+        listener_.completed(*ended.command);
 }
 
 void Body::stop() {
-    if (waiting_.empty())
-        return;
-    place_ = place();
-    ++run_;
-    const auto ended = std::exchange(waiting_, {});
-    for (const Motion& motion : ended) {
-        if (motion.reportsStart && &motion != &ended.front())
-            completed(motion.number); // it never began, yet both reports are awaited
-        completed(motion.number);
+    const auto ended = std::exchange(moves_, {});
+    if (!ended.empty())
+        limbs.moveThrough({restOf(posture_)}, kRising);
+    for (const Move& move : ended) {
+        if (!move.command)
+            continue;
+        if (move.reportsStart && &move != &ended.front())
+            listener_.completed(*move.command); // it never began, yet both reports are awaited
+        listener_.completed(*move.command);
     }
+}
+
+void Body::completeLater(const ROBOT_COMMAND_RECORD& record, double seconds) {
+    completions_.insert(completions_.end(), record.b21 == 2 ? 2 : 1, {seconds, record.number});
 }
 
 void Body::setPosture(Posture posture) {
-    if (posture == posture_)
-        return;
-    posture_ = posture;
-    if (postureChanged)
-        postureChanged(posture);
+    stop();
+    limbs.moveThrough({restOf(posture)}, kRising);
+    reachPosture(posture);
 }
 
-Place Body::place() const {
-    if (waiting_.empty())
-        return place_;
-    const Motion& motion = waiting_.front();
-    double time = secondsSince(began_) * pace_;
-    if (!motion.endless)
-        time = std::min(time, double(motion.length.count()) / 1000);
-    Place now = place_;
-    now.heading += motion.turning * time;
-    // Along an arc the way leads between the old and the new heading.
-    const double way = place_.heading + motion.turning * time / 2 + motion.aside;
-    now.x += std::cos(way) * motion.speed * time;
-    now.y += std::sin(way) * motion.speed * time;
-    return now;
+void Body::reachPosture(Posture posture) {
+    if (std::exchange(posture_, posture) != posture)
+        listener_.postureChanged();
 }
 
-void Body::moveHead(const ROBOT_COMMAND_RECORD& record) {
-    headFrom_ = head();
-    headTo_ = {record.angle1 * kMicro, record.angle2 * kMicro};
-    headBegan_ = steady_clock::now();
-    const double way =
-        std::max(std::abs(headTo_.pan - headFrom_.pan), std::abs(headTo_.tilt - headFrom_.tilt));
-    headLength_ = Milliseconds(100) + seconds(way / std::numbers::pi);
-}
+// --- time --------------------------------------------------------------------------------------
 
-Body::Head Body::head() const {
-    const double length = double(headLength_.count()) / 1000;
-    const double part = length > 0 ? std::min(1.0, secondsSince(headBegan_) * pace_ / length) : 1;
-    return {std::lerp(headFrom_.pan, headTo_.pan, part),
-            std::lerp(headFrom_.tilt, headTo_.tilt, part)};
-}
+void Body::step(double seconds) {
+    for (Completion& completion : completions_)
+        if ((completion.seconds -= seconds) <= 0)
+            listener_.completed(completion.command);
+    std::erase_if(completions_, [](const Completion& each) { return each.seconds <= 0; });
 
-double Body::headPan() const {
-    return head().pan;
-}
-
-double Body::headTilt() const {
-    return head().tilt;
-}
-
-std::vector<int32_t> Body::joints() const {
-    constexpr double kDegree = std::numbers::pi / 180;
-    const auto table = partinfo::joints();
-    std::vector<double> angles;
-    for (const auto& joint : table)
-        angles.push_back(joint.homeDegrees * kDegree);
-
-    // Four legs of swing, lift and knee stand behind the head's joints.
-    constexpr size_t kFirstLeg = 4, kLegs = 4;
-    const bool stepping = isMoving() && (waiting_.front().speed || waiting_.front().turning);
-    const double step = secondsSince(began_) * pace_ * 2 * std::numbers::pi;
-    for (size_t leg = 0; leg < kLegs; ++leg) {
-        double* joint = &angles[kFirstLeg + leg * 3];
-        const bool hind = leg >= 2;
-        if (stepping)
-            joint[0] += std::sin(step + (leg == 0 || leg == 3 ? 0 : std::numbers::pi)) * 0.3;
-        if (posture_ == Lying || (posture_ == Sitting && hind)) {
-            joint[0] = (hind ? 70 : -60) * kDegree;
-            joint[2] = 110 * kDegree;
-        }
+    double strides = 0;
+    if (isWalking() && elapsed_ >= 0) {
+        const Move& move = moves_.front();
+        const double effort = std::max(move.speed, std::abs(move.turning) * kRadius);
+        strides = (0.7 + effort / 250) * (std::cos(move.aside) < 0 ? -1 : 1);
     }
-    angles[partinfo::kHeadPan] = head().pan;
-    angles[partinfo::kHeadTilt] = head().tilt;
-    const size_t tail = 17;
-    angles[tail] = std::sin(secondsSince({}) * 4) * 0.5; // it is glad to see you
+    limbs.step(seconds, strides);
+    if (moves_.empty())
+        return;
 
-    std::vector<int32_t> out;
-    for (size_t i = 0; i < angles.size(); ++i)
-        out.push_back(int32_t(
-            std::clamp(angles[i], table[i].minDegrees * kDegree, table[i].maxDegrees * kDegree) /
-            kMicro));
-    return out;
+    Move& move = moves_.front();
+    const bool givesWay = moves_.size() > 1 && move.seconds == HUGE_VAL;
+    const double left = move.goal ? seconds : std::min(seconds, move.seconds - elapsed_);
+    elapsed_ += seconds;
+    if (move.midway && elapsed_ >= move.seconds * 0.6)
+        std::exchange(move.midway, nullptr)();
+    if (givesWay || (elapsed_ >= 0 && advance(move, left)))
+        end();
+}
+
+/// True when the move is over.
+bool Body::advance(const Move& move, double seconds) {
+    if (move.goal)
+        return followWay(move, seconds);
+    place_.heading = wrapped(place_.heading + move.turning * seconds);
+    if (move.speed != 0)
+        walk(place_.heading + move.aside, move.speed * seconds);
+    return elapsed_ >= move.seconds;
+}
+
+bool Body::followWay(const Move& move, double seconds) {
+    const Place& goal = *move.goal;
+    if (way_.empty() || place_.distanceTo(goal) <= move.shortOf) {
+        const double angle =
+            move.shortOf > 0 ? place_.bearingOf(goal) : goal.heading - place_.heading;
+        return turnBy(wrapped(angle), seconds);
+    }
+    if (!turnBy(place_.bearingOf(way_.front()), seconds))
+        return false;
+    const double distance = place_.distanceTo(way_.front());
+    place_ = place_.ahead(std::min(distance, move.speed * seconds));
+    if (distance <= move.speed * seconds)
+        way_.erase(way_.begin());
+    return false;
+}
+
+/// True when it has turned all the way.
+bool Body::turnBy(double angle, double seconds) {
+    const double most = kOwnTurning * seconds;
+    place_.heading = wrapped(place_.heading + std::clamp(angle, -most, most));
+    return std::abs(angle) <= most;
+}
+
+void Body::walk(double direction, double distance) {
+    const Place next = Place{place_.x, place_.y, direction}.ahead(distance);
+    const bool blocked = !isFree(next, kRadius) && isFree(place_, kRadius);
+    if (blocked && !blocked_)
+        listener_.bumped();
+    blocked_ = blocked;
+    if (blocked)
+        return;
+    place_ = {next.x, next.y, place_.heading};
+    const Place& ball = room_.things[Thing::Ball].place;
+    if (next.distanceTo(ball) < kRadius + 60 && std::abs(next.bearingOf(ball)) < 1.5)
+        room_.pushBall(direction + next.bearingOf(ball), kKickSpeed / 2);
+}
+
+Sight Body::sight() const {
+    const Pose pose = limbs.pose();
+    const auto eye = partinfo::placeOf(pose, partinfo::kHeadTilt, kEye);
+    Place place = place_.ahead(std::min(eye.ahead, kRadius - 2 * Lens::kNearest));
+    place.heading += radians(pose.joints[partinfo::kHeadPan]);
+    const double tilt =
+        pose.pitch + pose.joints[partinfo::kNeckTilt] + pose.joints[partinfo::kHeadTilt];
+    const double height =
+        partinfo::bodyHeight(pose) + eye.up + (posture_ == Lifted ? kLiftedBy : 0);
+    return {place, radians(tilt), radians(pose.roll), std::max(height, 40.0)};
 }
 
 } // namespace standin

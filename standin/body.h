@@ -1,85 +1,104 @@
 #pragma once
-// The stand-in's body: where it stands, how its joints lie, and which movement runs. Everything
-// happens on the loop's thread.
+// The stand-in's body: where it stands, which posture it has, and which movement runs. Its time
+// passes by `step`.
 
-#include <array>
 #include <deque>
 #include <functional>
-#include <vector>
+#include <optional>
+#include <string>
 
 #include "protocol/wire/robot_protocol.h"
-#include "standin/loop.h"
+#include "standin/lens.h"
+#include "standin/limbs.h"
+#include "standin/posture.h"
 
 namespace standin {
 
-/// As the robot reports it in the high half of its status.
-enum Posture : uint16_t {
-    Standing = 1,
-    Sitting = 2,
-    Lying = 3,
-    Crouching = 4,
-    OnStation = 5,
-};
+/// One thing that the body does; moves wait for each other.
+struct Move {
+    double seconds = 0; ///< HUGE_VAL: until another move comes
+    double speed = 0;   ///< millimetres a second
+    double aside = 0;   ///< radians between heading and way
+    double turning = 0; ///< radians a second
+    /// It finds its way there, at `speed`, and stops `shortOf` before it, facing it. Without such a
+    /// distance it takes the goal's heading.
+    std::optional<Place> goal;
+    double shortOf = 0;
+    const partinfo::Motion* motion = nullptr;
+    std::optional<Posture> posture;
+    std::function<void()> midway, done; ///< not for a move that is cut short
 
-struct Place {
-    double x = 0, y = 0; ///< millimetres, x ahead at the start, y to the left
-    double heading = 0;  ///< radians, to the left
+    std::optional<uint32_t> command; ///< the number of the record that asked for it
+    bool reportsStart = false;
+
+    static Move play(std::string_view title);
+    static Move take(Posture posture);
+    static Move wait(double seconds);
+    static Move goTo(Place goal, double shortOf = 0);
+    bool walks() const { return speed != 0 || turning != 0; }
 };
 
 class Body {
 public:
-    /// `pace`: how many times faster than a real robot it moves.
-    Body(Loop& loop, double pace);
+    class Listener {
+    public:
+        /// Once for a record, or twice for one that asks for it.
+        virtual void completed(uint32_t command) = 0;
+        virtual void postureChanged() = 0;
+        virtual void motionBegan(const partinfo::Motion& motion) = 0;
+        virtual void bumped() = 0;
 
-    /// A motion record. `completed` is called once, or twice for records that ask for it.
-    void play(const ROBOT_COMMAND_RECORD& record);
+    protected:
+        ~Listener() = default;
+    };
+
+    Body(Room& room, Listener& listener) : room_(room), listener_(listener) {}
+
+    void add(Move move);
+    /// Completes a record that runs beside the moves, after a time.
+    void completeLater(const ROBOT_COMMAND_RECORD& record, double seconds);
     /// Everything that runs or waits counts as completed.
     void stop();
-    /// A walk or turn by itself, as a robot function does it; no completion.
+    /// At once, as when somebody picks it up.
     void setPosture(Posture posture);
+    void setPlace(Place place) { place_ = place; }
+    void step(double seconds);
 
-    std::function<void(uint32_t number)> completed;
-    std::function<void(Posture)> postureChanged;
+    /// A kick or a header, which sends the ball off when it lies in reach.
+    Move strike(const partinfo::Motion& motion, double angle);
 
-    Place place() const;
+    Place place() const { return place_; }
     Posture posture() const { return posture_; }
-    bool isMoving() const { return !waiting_.empty(); }
-    double headPan() const; ///< radians
-    double headTilt() const;
-    /// In slot order, micro-radians.
-    std::vector<int32_t> joints() const;
+    bool isBusy() const { return !moves_.empty(); }
+    bool isWalking() const { return isBusy() && moves_.front().walks(); }
+    bool isStill() const { return !isWalking() && limbs.isStill(); }
+    Sight sight() const;
+
+    Limbs limbs;
 
 private:
-    struct Motion {
-        uint32_t number = 0;
-        bool reportsStart = false;
-        bool endless = false;
-        Milliseconds length{0};
-        double speed = 0;   ///< millimetres a second
-        double aside = 0;   ///< radians between heading and way
-        double turning = 0; ///< radians a second
-        Posture posture{};  ///< in the end, 0 for no change
+    struct Completion {
+        double seconds;
+        uint32_t command;
     };
-    struct Head {
-        double pan = 0, tilt = 0;
-    };
-    Motion motionOf(const ROBOT_COMMAND_RECORD& record) const;
     void begin();
     void end();
-    void moveHead(const ROBOT_COMMAND_RECORD& record);
-    void after(Milliseconds length, std::function<void()> work);
-    Head head() const;
+    void reachPosture(Posture posture);
+    void perform(const partinfo::Motion& motion);
+    bool advance(const Move& move, double seconds);
+    bool followWay(const Move& move, double seconds);
+    bool turnBy(double angle, double seconds);
+    void walk(double direction, double distance);
 
-    Loop& loop_;
-    double pace_;
-    Place place_; ///< when the running motion began
+    Room& room_;
+    Listener& listener_;
+    Place place_;
     Posture posture_ = Standing;
-    std::deque<Motion> waiting_; ///< the first one runs
-    uint32_t run_ = 0;           ///< tells an old timer that its motion is over
-    Time began_{};
-    Head headFrom_, headTo_;
-    Time headBegan_{};
-    Milliseconds headLength_{0};
+    std::deque<Move> moves_; ///< the first one runs
+    double elapsed_ = 0;     ///< of that one; below 0 while the body gets up for it
+    std::vector<Place> way_;
+    bool blocked_ = false;
+    std::vector<Completion> completions_;
 };
 
 } // namespace standin

@@ -6,38 +6,19 @@
 #include <memory>
 #include <optional>
 
-#include "standin/body.h"
-#include "standin/robot.h"
-#include "standin/sound.h"
+#include "standin/pet.h"
 
 namespace standin {
 
 class SensorStream;
 class UploadStream;
 
-/// What all parts of the robot share; only touched on the loop's thread.
-struct Common {
-    explicit Common(Options wanted) : options(std::move(wanted)), body(loop, options.pace) {}
-
-    Options options;
-    Script script;
-    Loop loop;
-    Body body;
-    Robot::Seen seen;
-    int battery = 87;
-    std::map<int, bool> touched;
-    int datagrams = 0;
-
-    /// A datagram that the script may lose or double.
-    void send(int descriptor, uint32_t address, uint16_t port, Bytes bytes);
-};
-
 /// Packets of one record, each sent after the server's "RDY ".
 template <class Record>
 class ReportChannel {
 public:
-    ReportChannel(Common& common, const char (&tag)[5], int descriptor)
-        : stream_(common.loop, descriptor, common.script.pacing), tag_(tagOf(tag)) {
+    ReportChannel(Pet& pet, const char (&tag)[5], int descriptor)
+        : stream_(pet.loop, descriptor, pet.script.pacing), tag_(tagOf(tag)) {
         stream_.onBytes = [this](Bytes bytes) -> size_t {
             if (bytes.size() < 8)
                 return 0;
@@ -47,7 +28,9 @@ public:
         };
     }
     void report(const Record& record) {
-        waiting_.push_back(record);
+        constexpr size_t kMostWaiting = 10'000; // for a server that has stopped listening
+        if (waiting_.size() < kMostWaiting)
+            waiting_.push_back(record);
         next();
     }
 
@@ -68,16 +51,16 @@ private:
 
 class Link {
 public:
-    Link(Common& common, int session);
+    Link(Pet& pet, int session);
     ~Link();
 
     std::function<void()> onClosed;
 
-    void message(uint32_t code, uint32_t w1 = 0, uint32_t w2 = 0, uint32_t w3 = 0, uint32_t w4 = 0);
+    void message(const MESSAGE_RECORD& record);
     void semantics(const SEMANTICS_RECORD& record);
     void completed(uint32_t number);
-    void reportStatus();
-    void reportBattery();
+    /// Ends the robot function that runs, if any.
+    void endFunction(bool succeeded);
     void sendRaw(Bytes bytes) { session_.send(bytes); }
     void say(Bytes sound);
 
@@ -90,25 +73,25 @@ private:
     void answerOpen(ByteReader in, uint32_t count);
     void openService(const SERVICE_OPEN_RECORD& service);
     void keepAlive();
-    // base channels
     void baseOpened();
+    // commands, in link_commands.cpp like all that follows
     size_t command(Bytes bytes);
     void obey(const ROBOT_COMMAND_RECORD& record);
     bool obeySystem(const ROBOT_COMMAND_RECORD& record);
     void obeyControl(const ROBOT_COMMAND_RECORD& record);
-    void answerQuestion(uint32_t semanticsCode);
-    void endFunction();
-    void setRemote(bool on);
+    void answerQuestion(const ROBOT_COMMAND_RECORD& record);
+    void teachCard(const ROBOT_COMMAND_RECORD& record);
+    // speaker, camera and microphone
     void obeySpeaker(const ROBOT_COMMAND_RECORD& record);
     void endSaying();
     void listenForSilence();
-    void reportSurroundings();
-    // camera and microphone
+    void obeyCamera(const ROBOT_COMMAND_RECORD& record);
     void nextPicture();
     void nextSound();
-    void later(Milliseconds delay, void (Link::*work)());
+    /// Unless the connection has ended by that age of the robot.
+    void at(double age, void (Link::*work)());
 
-    Common& common_;
+    Pet& pet_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
     Stream session_;
     std::array<uint8_t, 48> challenge_{};
@@ -119,21 +102,20 @@ private:
     std::unique_ptr<UploadStream> upload_;
 
     bool up_ = false;
-    bool remote_ = false;
     std::optional<uint32_t> function_; ///< number of the robot function that runs
     std::optional<uint32_t> saying_;   ///< number of the speaker playback that runs
     bool sayingOnce_ = false;
     SoundFormat voice_;
-    std::vector<uint8_t> said_;
-    Time lastSaid_{};
-    std::map<int, std::array<uint32_t, 2>> surroundings_; ///< as last reported
-    int volume_ = 2;
+    std::optional<double> lastSaid_;
 
     int datagrams_ = -1;
-    SERVICE_OPEN_RECORD camera_{}, microphone_{};
-    bool cameraOn_ = false, cameraMode_ = false, cameraRuns_ = false;
+    SERVICE_OPEN_RECORD screen_{}, microphone_{}; ///< where pictures and sound go
+    Camera camera_;
+    std::optional<SizeCode> pictureSize_;
+    bool cameraOn_ = false, cameraRuns_ = false;
     bool microphoneOn_ = false, microphoneRuns_ = false;
-    Hearing hearing_;
+    SoundFormat hearing_;
+    double pictureDue_ = 0, heardUntil_ = 0; ///< ages of the robot
 };
 
 } // namespace standin

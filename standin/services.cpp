@@ -15,8 +15,8 @@ constexpr int kMsPerSkip = 20;
 
 // --- sensors -----------------------------------------------------------------------------------
 
-SensorStream::SensorStream(Common& common, int descriptor)
-    : common_(common), stream_(common.loop, descriptor, common.script.pacing) {
+SensorStream::SensorStream(Pet& pet, int descriptor)
+    : pet_(pet), stream_(pet.loop, descriptor, pet.script.pacing) {
     stream_.onBytes = [this](Bytes bytes) { return packet(bytes); };
     const auto words = partinfo::structure();
     ByteWriter out;
@@ -32,8 +32,10 @@ size_t SensorStream::packet(Bytes bytes) {
     if (!in.ok())
         return 0;
     if (header.tag == tagOf("SRDY")) {
+        if (std::exchange(skip_, header.count) != header.count)
+            pet_.note("sensors skip=" + std::to_string(skip_));
         if (!std::exchange(sending_, true))
-            common_.loop.post(
+            pet_.loop.post(
                 [this, alive = std::weak_ptr(alive_)] {
                     if (alive.lock())
                         sendData();
@@ -73,30 +75,15 @@ void SensorStream::sendData() {
     sending_ = false;
     if (chosen_.empty())
         return;
-    const auto table = partinfo::sensors();
-    const auto joints = common_.body.joints();
+    const auto values = pet_.senses.sensorValues();
     ByteWriter out;
     out.tag("SDAT").u32(uint32_t(chosen_.size())).u32(0);
     for (const int id : chosen_) {
         SENSOR_DATA_RECORD record{uint32_t(kFirstStreamId + id), 0, 0, 0, 0, 0};
-        if (id < int(table.size())) {
-            const auto& sensor = table[size_t(id)];
-            const bool touched = common_.touched.contains(id) && common_.touched.at(id);
-            if (sensor.joint >= 0)
-                record.value = uint32_t(joints[size_t(sensor.joint)]);
-            else if (sensor.kind == partinfo::SensorKind::Switch)
-                record.value = touched ? 1 : 0;
-            else if (id == 2) // standing on its feet, it feels the ground push up
-                record.value = uint32_t(-9'806'650);
-            else if (sensor.kind == partinfo::SensorKind::Level)
-                record.value = uint32_t(common_.battery * 10'000);
-            else if (sensor.kind == partinfo::SensorKind::Distance)
-                record.value = 700'000;
-            else if (sensor.kind == partinfo::SensorKind::Temperature)
-                record.value = 31'000'000;
-            if (id == partinfo::kSoundDirection)
-                record.a = 90, record.b = 1, record.c = 7;
-        }
+        if (id < int(values.size()))
+            record.value = uint32_t(values[size_t(id)]);
+        if (id == partinfo::kSoundDirection)
+            record.a = 90, record.b = 1, record.c = 7;
         out.put(record);
     }
     stream_.send(out.data());
@@ -104,8 +91,8 @@ void SensorStream::sendData() {
 
 // --- upload ------------------------------------------------------------------------------------
 
-UploadStream::UploadStream(Common& common, int descriptor)
-    : common_(common), control_(common.loop, descriptor, common.script.pacing) {
+UploadStream::UploadStream(Pet& pet, int descriptor)
+    : pet_(pet), control_(pet.loop, descriptor, pet.script.pacing) {
     control_.onBytes = [this](Bytes bytes) { return line(bytes); };
     control_.send("220 ready\r\n");
 }
@@ -125,7 +112,7 @@ void UploadStream::obey(const std::string& verb, const std::string& argument) {
     if (verb == "USER") {
         control_.send("331 password?\r\n");
     } else if (verb == "PASS") {
-        const bool known = argument == common_.options.values.uploadAccount;
+        const bool known = argument == pet_.options.values.uploadAccount;
         control_.send(known ? "333 mode?\r\n" : "530 unknown\r\n");
     } else if (verb == "FTPMODE") {
         control_.send("230 welcome\r\n");
@@ -153,19 +140,22 @@ void UploadStream::obey(const std::string& verb, const std::string& argument) {
 }
 
 void UploadStream::receive(const std::string& name) {
-    const int descriptor = connectFrom(common_.options.address, dataAddress_, dataPort_);
+    const int descriptor = connectFrom(pet_.options.address, dataAddress_, dataPort_);
     if (descriptor < 0) {
         control_.send("426 no way\r\n");
         return;
     }
     file_.clear();
-    data_ = std::make_unique<Stream>(common_.loop, descriptor, common_.script.pacing);
+    data_ = std::make_unique<Stream>(pet_.loop, descriptor, pet_.script.pacing);
     data_->onBytes = [this](Bytes bytes) {
         file_.insert(file_.end(), bytes.begin(), bytes.end());
         return bytes.size();
     };
     data_->onClosed = [this, name] {
-        common_.seen.files[name] = std::exchange(file_, {});
+        pet_.note("upload " + name);
+        if (pet_.options.keepsRecord)
+            pet_.seen.files[name] = file_;
+        file_ = {};
         control_.send("226 stored\r\n");
     };
     control_.send("150 send it\r\n");

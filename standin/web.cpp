@@ -1,98 +1,107 @@
 #include "standin/web.h"
 
-#include <ctime>
+#include <arpa/inet.h>
 
-#include "standin/camera.h"
+#include <algorithm>
+#include <cstdio>
+
+#include "standin/diary.h"
 
 namespace standin {
 namespace {
 
-constexpr int kDiaryDays = 3;
+enum Status { kOk = 200, kLoginNeeded = 401, kNotFound = 404 };
 
-std::string dateText(int daysAgo) {
-    std::time_t day = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&day, &local);
-    local.tm_mday -= daysAgo;
-    local.tm_hour = 12;
-    mktime(&local); // steps by the calendar
-    char text[16];
-    strftime(text, sizeof text, "%Y%m%d", &local);
+std::string escaped(const std::string& text) {
+    std::string out;
+    for (const char letter : text)
+        out += letter == '&'   ? "&amp;"
+               : letter == '<' ? "&lt;"
+               : letter == '>' ? "&gt;"
+                               : std::string{letter};
+    return out;
+}
+
+std::string description(const Options& options) {
+    return "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n"
+           "<root xmlns=\"urn:schemas-upnp-org:device-1-0\">\n"
+           "<specVersion><major>1</major><minor>0</minor></specVersion>\n<device>\n<deviceType>" +
+           std::string(kDeviceType) + "</deviceType>\n<friendlyName>" + escaped(options.name) +
+           "</friendlyName>\n<manufacturer>Quillon</manufacturer>\n<modelName>QTX-4</modelName>\n"
+           "<UDN>" +
+           deviceName(options) + "</UDN>\n</device>\n</root>\n";
+}
+
+std::string fromBase64(std::string_view text) {
+    constexpr std::string_view kDigits =
+        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+    std::string out;
+    uint32_t bits = 0;
+    for (int count = 0; const char digit : text.substr(0, text.find('='))) {
+        bits = bits << 6 | uint32_t(kDigits.find(digit) & 63);
+        if ((count += 6) >= 8)
+            out += char(bits >> (count -= 8));
+    }
+    return out;
+}
+
+std::string lowerCase(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(tolower(c)); });
     return text;
 }
 
-std::string entry(const std::string& name, int daysAgo) {
-    return "<ENTRY><FILENAME>" + name + "</FILENAME><DATE>" + dateText(daysAgo) +
-           "</DATE><TIME>183000</TIME></ENTRY>\n";
+bool hasLogin(const std::string& request, const Options& options) {
+    constexpr std::string_view kScheme = "basic ";
+    const std::string login = headerOf(request, "authorization");
+    return lowerCase(login).starts_with(kScheme) &&
+           fromBase64(login.substr(kScheme.size())) == options.userId + ":" + options.password;
 }
 
-std::string description(const std::string& robotName) {
-    return "<?xml version=\"1.0\"?>\n<root xmlns=\"urn:schemas-upnp-org:device-1-0\">\n<device>"
-           "<friendlyName>" +
-           robotName + "</friendlyName><modelName>QTX-4</modelName></device>\n</root>\n";
-}
-
-std::string diaryDays() {
-    std::string list = "<?xml version=\"1.0\"?>\n<FILELIST>\n";
-    for (int day = kDiaryDays; day >= 0; --day)
-        list += entry("DAY" + std::to_string(day) + ".XML", day);
-    return list + "</FILELIST>\n";
-}
-
-std::string diaryDay(int daysAgo) {
-    const auto count = [&](int value) {
-        return std::to_string(value * (kDiaryDays + 1 - daysAgo));
-    };
-    return "<?xml version=\"1.0\"?>\n<DIARYSRC><CHARACTER><TYPE>1</TYPE></CHARACTER>"
-           "<REGISTRATION><OWNER1>1</OWNER1><KOVANAME>1</KOVANAME></REGISTRATION>"
-           "<PASSAGE><START_DAY>" +
-           dateText(30) + "</START_DAY></PASSAGE><BEHAVIOR><DANCE>" + count(1) +
-           "</DANCE><BALL_KICK>" + count(2) + "</BALL_KICK></BEHAVIOR><RECOGNITION><FACE>" +
-           count(9) + "</FACE><BALL>" + count(14) + "</BALL><BONE>" + count(5) +
-           "</BONE></RECOGNITION><STATISTICS><WALK_DISTANCE>" + count(40) +
-           "</WALK_DISTANCE><OPERATION_TIME>" + count(3600) +
-           "</OPERATION_TIME></STATISTICS></DIARYSRC>\n";
-}
-
-std::string photoList() {
-    return "<?xml version=\"1.0\"?>\n<PHOTOLIST>\n<PHOTO ID=\"OWNER\">" + entry("IMG30001.JPG", 2) +
-           "</PHOTO>\n<PHOTO ID=\"FAVORITE\">" + entry("IMG60001.JPG", 1) +
-           "</PHOTO>\n<PHOTO ID=\"AUTONOMY\">" + entry("IMG00001.JPG", 0) +
-           entry("IMG00002.JPG", 1) + "</PHOTO>\n</PHOTOLIST>\n";
-}
-
-std::string photo(const std::string& name) {
-    const double turn = name.size() > 3 ? (name[3] - '0') * 0.1 - 0.3 : 0;
-    const auto jpeg = takePhoto({{0, 0, turn}, 0, 0});
-    return {jpeg.begin(), jpeg.end()};
-}
-
-bool isPhoto(const std::string& name) {
-    return name.size() == 12 && name.ends_with(".JPG") &&
-           (name.starts_with("IMG") || name.starts_with("THM"));
+const char* typeOf(const std::string& path) {
+    return path.ends_with(".JPG")   ? "image/jpeg"
+           : path.ends_with(".XML") ? "text/xml"
+                                    : "text/html";
 }
 
 } // namespace
 
-std::string pageOf(const std::string& path, const std::string& robotName) {
+std::string headerOf(const std::string& request, const std::string& name) {
+    const size_t line = lowerCase(request).find("\r\n" + name + ":");
+    if (line == request.npos)
+        return {};
+    const size_t from = request.find_first_not_of(' ', line + name.size() + 3);
+    return from == request.npos ? "" : request.substr(from, request.find('\r', from) - from);
+}
+
+std::string deviceName(const Options& options) {
+    char name[48];
+    snprintf(name, sizeof name, "uuid:5174616e-6469-4e00-8000-0000%08x",
+             ntohl(inet_addr(options.address.c_str())));
+    return name;
+}
+
+std::string pageOf(const std::string& path, const Options& options) {
+    const Diary diary(options.seed, options.startDay, options.owners,
+                      options.today ? options.today : calendarToday());
     const std::string name = path.substr(path.rfind('/') + 1);
-    if (path == "/KOVA.XML")
-        return description(robotName);
+    const std::string folder = path.substr(0, path.size() - name.size());
+    if (path == kDescriptionPath)
+        return description(options);
     if (path == "/DIARY/AIFILES.XML")
-        return diaryDays();
+        return diary.dayList();
     if (path == "/DIARY/IMGFILES.XML")
-        return photoList();
-    if (path.starts_with("/DIARY/DAY") && name.size() == 8 && name[3] <= '0' + kDiaryDays)
-        return diaryDay(name[3] - '0');
+        return diary.photoList();
     if (path == "/ALBUM/ALBUM.FRM")
-        return "<html><body><img src=\"/ALBUM/PHOTO/THM30001.JPG\"></body></html>\n";
-    if (path.find("/PHOTO/") != path.npos && isPhoto(name))
-        return photo(name);
+        return diary.albumPage();
+    if (folder == "/DIARY/" && name.size() == 12 && name.ends_with(".XML"))
+        return diary.dayFile(int(strtol(name.c_str(), nullptr, 10)));
+    if (folder == "/PHOTO/" || folder == "/ALBUM/PHOTO/")
+        return diary.picture(name);
     return {};
 }
 
-WebVisit::WebVisit(Loop& loop, int descriptor, const Pacing& pacing, const std::string& robotName)
-    : stream_(loop, descriptor, pacing), robotName_(robotName) {
+WebVisit::WebVisit(Pet& pet, int descriptor)
+    : pet_(pet), stream_(pet.loop, descriptor, pet.script.pacing) {
     stream_.onBytes = [this](Bytes bytes) { return request(bytes); };
     stream_.onClosed = [this] {
         const auto closed = onClosed; // which deletes this object
@@ -105,13 +114,43 @@ size_t WebVisit::request(Bytes bytes) {
     if (text.find("\r\n\r\n") == text.npos)
         return 0;
     const size_t from = text.find(' ') + 1;
-    const std::string path = text.substr(from, text.find(' ', from) - from);
-    const std::string page = text.starts_with("GET ") ? pageOf(path, robotName_) : "";
-    stream_.send((page.empty() ? "HTTP/1.0 404 Not Found" : "HTTP/1.0 200 OK") +
-                 std::string("\r\nConnection: close\r\nContent-Length: ") +
-                 std::to_string(page.size()) + "\r\n\r\n" + page);
-    stream_.finish();
+    path_ =
+        text.starts_with("GET ") ? text.substr(from, text.find_first_of(" \r", from) - from) : "";
+    known_ =
+        pet_.options.userId.empty() || *path_ == kDescriptionPath || hasLogin(text, pet_.options);
+    pet_.note("web " + *path_);
+    if (pet_.options.keepsRecord)
+        pet_.seen.requests.push_back(*path_);
+    answer();
     return bytes.size();
+}
+
+void WebVisit::scriptChanged() {
+    if (path_)
+        answer();
+}
+
+void WebVisit::answer() {
+    const auto& pages = pet_.script.pages;
+    const auto found = pages.contains(*path_) ? pages.find(*path_) : pages.find("*");
+    const PageFault fault = found == pages.end() ? PageFault{} : found->second;
+    if (fault.held)
+        return;
+    std::string page;
+    if (known_ && !fault.status)
+        page = fault.body.empty() ? pageOf(*path_, pet_.options) : fault.body;
+    const int status = fault.status   ? fault.status
+                       : !known_      ? kLoginNeeded
+                       : page.empty() ? kNotFound
+                                      : kOk;
+    std::string head = "HTTP/1.0 " + std::to_string(status) + (status == kOk ? " OK" : " Error");
+    if (status == kLoginNeeded)
+        head += "\r\nWWW-Authenticate: Basic realm=\"KOVA\"";
+    stream_.send(head + "\r\nConnection: close\r\nContent-Type: " + typeOf(*path_) +
+                 "\r\nContent-Length: " + std::to_string(page.size()) + "\r\n\r\n" +
+                 page.substr(0, fault.cut ? page.size() / 2 : page.size()));
+    stream_.finish();
+    path_.reset();
 }
 
 } // namespace standin

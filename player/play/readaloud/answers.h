@@ -5,7 +5,7 @@
 enum TouchSensor : int {
     SENSOR_HEAD = 6, ///< yes
     SENSOR_CHIN = 8, ///< no
-    // Both front paws together ask for the page of what is being read.
-    SENSOR_PAW_A = 26,
-    SENSOR_PAW_B = 38,
+    // These two together ask for the page of what is being read.
+    SENSOR_BACK_FRONT = 26,
+    SENSOR_BACK_MIDDLE = 38,
 };

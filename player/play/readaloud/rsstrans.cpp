@@ -127,7 +127,8 @@ void RSS_TRANS::onVoiceCode(int code) {
 }
 
 void RSS_TRANS::openLinkWhenAsked() {
-    if (!link_.IsEmpty() && GetJointValue(SENSOR_PAW_A) > 0 && GetJointValue(SENSOR_PAW_B) > 0)
+    if (!link_.IsEmpty() && GetJointValue(SENSOR_BACK_FRONT) > 0 &&
+        GetJointValue(SENSOR_BACK_MIDDLE) > 0)
         services_.openPage(std::exchange(link_, {}));
 }
 

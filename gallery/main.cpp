@@ -5,6 +5,7 @@
 // With a folder it saves a picture of each page, and of what the pages open, and ends.
 #include "gallery/page.h"
 
+#include "platform/core/display.h"
 #include "platform/files/files.h"
 #include "platform/window/drawing/popup_picture.h"
 #include "ui/core/timerwnd1.h"
@@ -156,6 +157,7 @@ private:
 } // namespace gallery
 
 int main(int argc, char** argv) {
+    platform::exitWithoutDisplay("gallery");
     std::string folder;
     for (int i = 1; i < argc; ++i) {
         if (!std::strcmp(argv[i], "--japanese"))

@@ -140,24 +140,12 @@ FileTime toLocal(FileTime utc) {
 }
 
 FileTime toUtc(FileTime local) {
-    const CalendarTime t = toCalendar(local);
-    tm fields{};
-    fields.tm_year = t.year - 1900;
-    fields.tm_mon = t.month - 1;
-    fields.tm_mday = t.day;
-    fields.tm_hour = t.hour;
-    fields.tm_min = t.minute;
-    fields.tm_sec = t.second;
-    // Asked for summer time first: that is the earlier of the two hours in autumn. mktime answers
-    // with other fields when no summer time was in force.
-    fields.tm_isdst = 1;
-    tm asked = fields;
-    time_t seconds = mktime(&asked);
-    if (asked.tm_isdst != 1) {
-        fields.tm_isdst = -1;
-        seconds = mktime(&fields);
-    }
-    return FileTime(int64_t(seconds) + kSecondsTo1970) * kFileTimeSecond + local % kFileTimeSecond;
+    // With the offsets of the day before and of the day after; mktime is slow and has a memory.
+    constexpr FileTime kDay = 86'400 * kFileTimeSecond;
+    const auto withOffsetOf = [local](FileTime utc) { return local - (toLocal(utc) - utc); };
+    const FileTime before = withOffsetOf(local - std::min(local, kDay));
+    const FileTime after = withOffsetOf(local + kDay);
+    return toLocal(before) != local && toLocal(after) == local ? after : before;
 }
 
 CalendarTime localNow() {

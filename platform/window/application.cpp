@@ -1,10 +1,13 @@
 #include "platform/window/application.h"
 
+#include "platform/core/display.h"
+#include "platform/window/accessible_widget.h"
 #include "platform/window/backend.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/drawing/font.h"
 #include "platform/window/drawing/theme.h"
-#include "platform/window/session_events.h"
+#include "platform/window/keys.h"
+#include "platform/window/session_watch.h"
 
 #include <QApplication>
 #include <QLibraryInfo>
@@ -17,22 +20,19 @@
 namespace platform {
 namespace {
 
-// Qt ends the program when its platform plug-in finds no display, and Wayland lets no program
-// place its windows: so X11 first, which Wayland desktops serve as well.
-void choosePlatform() {
-    if (qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        return;
-    const bool x11 = !qEnvironmentVariableIsEmpty("DISPLAY");
-    const bool wayland = !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
-    qputenv("QT_QPA_PLATFORM", x11 && wayland ? "xcb;wayland"
-                               : x11          ? "xcb"
-                               : wayland      ? "wayland"
-                                              : "offscreen");
+/// Qt ends the program when the plug-in that it is given finds no display.
+std::string plugInName() {
+    const DisplayKind display = findDisplay();
+    if (display != DisplayKind::None)
+        return display == DisplayKind::X11 ? "xcb" : "wayland";
+    const std::string asked = qgetenv("QT_QPA_PLATFORM").toStdString();
+    return asked.starts_with("offscreen") ? asked : "offscreen"; // with its options
 }
 
 QLocale language = QLocale::system();
 
 void translate() {
+    QLocale::setDefault(language);             // names of months and days
     static auto* translator = new QTranslator; // as long as the application
     QCoreApplication::removeTranslator(translator);
     if (translator->load(language, QStringLiteral("qtbase"), QStringLiteral("_"),
@@ -41,19 +41,20 @@ void translate() {
 }
 
 void start() {
-    choosePlatform();
     // Qt's own dispatcher: the one of GLib is slower, and nothing here needs it.
     const bool isDispatcherChosen = qEnvironmentVariableIsSet("QT_NO_GLIB");
     if (!isDispatcherChosen)
         qputenv("QT_NO_GLIB", "1");
-    static int argc = 1;
-    static char name[] = "quillon";
-    static char* argv[] = {name, nullptr};
+    static int argc = 3;
+    static std::string words[] = {"quillon", "-platform", plugInName()};
+    static char* argv[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
     // Never deleted: windows of static objects may outlive main().
     auto* application = new QApplication(argc, argv);
     if (!isDispatcherChosen)
         qunsetenv("QT_NO_GLIB");
     application->setQuitOnLastWindowClosed(false);
+    askForTrueKeyReleases();
+    describeHostWidgets();
     applyTheme(*application);
     translate();
     if (windowBackend())

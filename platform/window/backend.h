@@ -23,6 +23,9 @@ struct Input {
     MSG message; ///< complete for Plain and Character
     std::shared_ptr<QEvent> event;
     QPointer<QWidget> receiver;
+    /// Of the pointer, in the receiver's top-level window: not every desktop tells where that lies.
+    QPoint place;
+    bool isRepeat = false; ///< the key was down already
 };
 
 class Backend : public QObject, public WindowBackend {
@@ -60,6 +63,8 @@ public:
     };
     /// Puts a message behind the input that waits.
     void queueInput(const MSG& message);
+    /// A menu or a drag takes the keyboard, and with it the release of what is held.
+    void letGoOfKeys();
     /// Makes the loop go round once more, so that a condition is looked at again.
     void wakeLoop();
     /// Deletes the object as soon as no code of Qt's that may use it is at work.
@@ -107,6 +112,7 @@ private:
     bool filterPaint(QWidget* widget, HWND window, QEvent* event);
     bool filterDrop(QWidget* widget, HWND window, QEvent* event);
     void queueInputMethod(HWND window, QEvent* event, QWidget* receiver);
+    void finishComposing();
     void push(Input input);
     bool resolve(Input& input, MSG* message) const;
     bool resolvePointer(Input& input, MSG* message) const;
@@ -123,7 +129,10 @@ private:
     std::vector<HWND> dirty_;
     std::vector<std::function<void()>> notices_;
     std::unordered_map<const QObject*, HWND> widgets_;
-    std::bitset<256> keys_;
+    std::bitset<256> keys_;     ///< virtual keys, as of the message that was taken last
+    std::bitset<512> heldKeys_; ///< keys of the keyboard, as of the event that came last
+    QString composing_;         ///< what the input method has not finished yet
+    HWND dropTaker_ = 0;        ///< of the drag that is over us
     QPointer<QObject> qtFocusWindow_;
     HWND awaited_ = 0; ///< window whose activation the desktop has still to confirm
     QDeadlineTimer awaitedUntil_;

@@ -2,6 +2,8 @@
 // The visible side of a window; private to this folder.
 
 #include "platform/core/window_backend.h"
+#include "platform/window/accessible.h"
+#include "platform/window/drawing/qt_color.h"
 #include "platform/window/window.h"
 
 #include <QDeadlineTimer>
@@ -28,6 +30,8 @@ struct Body : WindowBody {
     explicit Body(const Window& window);
     ~Body() override;
 
+    QString toolTipAt(QPoint at) const { return toolTipSource ? toolTipSource(at) : toolTip; }
+
     HWND handle;
     QPointer<QWidget> widget;
     std::unique_ptr<Control> control; ///< of a standard control
@@ -48,7 +52,10 @@ struct Body : WindowBody {
     QDeadlineTimer restoring; ///< the desktop may still speak of the time before
     QString toolTip;
     std::function<QString(QPoint)> toolTipSource;
+    Accessible accessible;
+    QString formName; ///< of a dialog's template
     DropTarget* dropTarget = nullptr;
+    HWND scrollBar = 0;
 };
 
 /// Null when the window is gone, belongs to another thread or never gets a body.
@@ -61,6 +68,13 @@ inline Body* bodyOf(HWND window) {
 QWidget* ensureWidget(HWND window);
 /// The widget in which children of this window lie.
 QWidget* contentOf(HWND window);
+
+/// With the windows inside, which painted nothing while they could not be seen.
+void invalidateAll(HWND window);
+/// The first screen for a point that none shows.
+QScreen* screenAt(const QPoint& point);
+/// Brings forward the dialog for whose sake this top-level window is disabled.
+void showDialogOf(HWND window);
 
 inline QString toQt(const char16_t* text) {
     return text ? QString::fromUtf16(text) : QString();

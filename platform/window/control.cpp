@@ -1,8 +1,10 @@
 #include "platform/window/control.h"
 
+#include "platform/window/accessible_widget.h"
 #include "platform/window/application.h"
 #include "platform/window/keys.h"
 
+#include <QAbstractSlider>
 #include <QApplication>
 #include <QFrame>
 #include <QMouseEvent>
@@ -23,6 +25,7 @@ void installControl(HWND window, std::unique_ptr<Control> control, const CREATES
     QWidget* widget = body->control->makeWidget(parent, create);
     body->widget = widget;
     Backend::get().bind(widget, window);
+    nameWidget(window);
     widget->hide(); // said aloud, else it appears together with its parent
     if (!parent)
         widget->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
@@ -67,6 +70,21 @@ LRESULT copyText(const QString& text, WPARAM size, LPARAM out) {
     std::copy_n(reinterpret_cast<const char16_t*>(text.utf16()), length, units);
     units[length] = 0;
     return length;
+}
+
+int scrollCodeOf(int action) {
+    switch (action) {
+    case QAbstractSlider::SliderSingleStepAdd:
+        return SB_LINEDOWN;
+    case QAbstractSlider::SliderSingleStepSub:
+        return SB_LINEUP;
+    case QAbstractSlider::SliderPageStepAdd:
+        return SB_PAGEDOWN;
+    case QAbstractSlider::SliderPageStepSub:
+        return SB_PAGEUP;
+    default:
+        return SB_THUMBTRACK;
+    }
 }
 
 QWidget* Control::widget() const {
@@ -282,13 +300,12 @@ void SetControlColors(HWND control, COLORREF text, COLORREF background) {
     const platform::Body* body = platform::bodyOf(control);
     if (!body || !body->control)
         return;
-    const auto color = [](COLORREF c) { return QColor(GetRValue(c), GetGValue(c), GetBValue(c)); };
     QWidget* widget = body->control->widget();
     QPalette palette = widget->palette();
     for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
-        palette.setColor(role, color(text));
+        palette.setColor(role, platform::toQColor(text));
     for (const auto role : {QPalette::Window, QPalette::Base})
-        palette.setColor(role, color(background));
+        palette.setColor(role, platform::toQColor(background));
     widget->setPalette(palette);
     widget->setAutoFillBackground(true);
 }

@@ -90,6 +90,10 @@ bool registerControl(const char16_t* name) {
 
 /// A caption without the marks of its access key.
 QString withoutMarks(const QString& text);
+/// SB_ for an action of a slider or scroll bar.
+int scrollCodeOf(int action);
+/// Sends WM_PASTE; `clipboardText` gives this text meanwhile.
+void pasteInto(HWND window, const QString& text);
 /// Answers WM_GETTEXT.
 LRESULT copyText(const QString& text, WPARAM size, LPARAM out);
 

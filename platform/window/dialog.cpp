@@ -4,6 +4,7 @@
 #include "platform/window/body.h"
 #include "platform/window/controls.h"
 #include "platform/window/dialog_template.h"
+#include "platform/window/modal_loop.h"
 
 #include <algorithm>
 
@@ -84,6 +85,16 @@ void addItem(HWND dialog, const DialogTemplate::Item& item, HINSTANCE module) {
     }
 }
 
+/// For a dialog that the user has not asked for.
+void followOwner(HWND window, HWND owner) {
+    const bool shows = !owner || CanWindowBeSeen(owner);
+    if (shows == IsWindowVisible(window))
+        return;
+    ShowWindow(window, shows ? SW_SHOWNA : SW_HIDE);
+    if (shows && owner && GetActiveWindow() == owner)
+        SetActiveWindow(window);
+}
+
 intptr_t runDialog(HWND window, HWND owner) {
     if (!window)
         return -1;
@@ -110,6 +121,8 @@ HWND createDialog(const DialogTemplate& form, HINSTANCE module, HWND parent, boo
         form.size.cy, isPage ? parent : GetTopLevelWindow(parent), 0, module, nullptr);
     if (!window)
         return 0;
+    if (Body* body = bodyOf(window))
+        body->formName = toQt(form.name);
     if (!isPage)
         placeOver(window, parent);
     for (const DialogTemplate::Item& item : form.items)
@@ -138,10 +151,14 @@ void placeOver(HWND window, HWND owner) {
 bool runModal(HWND window, HWND owner, const std::function<bool()>& isDone) {
     owner = GetTopLevelWindow(owner);
     const bool wasEnabled = owner && !EnableWindow(owner, false);
-    if (!isDone() && !(findWindow(window)->style & WS_VISIBLE))
+    const bool isQuiet = GetWindowLongPtr(window, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
+    if (!isDone() && !isQuiet && !IsWindowVisible(window))
         ShowWindow(window, SW_SHOW);
+    ModalLoop loop;
     bool goesOn = true;
-    while (!isDone()) {
+    while (!isDone() && !loop.isCancelled()) {
+        if (isQuiet)
+            followOwner(window, owner);
         MSG message;
         if (!GetMessage(&message)) {
             PostQuitMessage(int(message.wParam)); // for the loop around
@@ -152,6 +169,11 @@ bool runModal(HWND window, HWND owner, const std::function<bool()>& isDone) {
             continue;
         TranslateMessage(message);
         DispatchMessage(message);
+    }
+    if (loop.isCancelled() && !isDone()) {
+        loop.beginLeaving();
+        SendMessage(window, WM_COMMAND, IDCANCEL, 0);
+        isDone(); // takes the result
     }
     // The owner first, so that the activation finds it enabled.
     if (wasEnabled)
@@ -188,6 +210,16 @@ bool EndDialog(HWND window, intptr_t result) {
     dialog->isEnded = true;
     dialog->result = result;
     PostMessage(window, WM_NULL, 0, 0); // the loop may be waiting
+    return true;
+}
+
+bool IsDialogMessage(HWND dialog, const MSG& message) {
+    if (!dialog || (message.hwnd != dialog && !IsChild(dialog, message.hwnd)))
+        return false;
+    if (!handleDialogKey(dialog, message)) {
+        TranslateMessage(message);
+        DispatchMessage(message);
+    }
     return true;
 }
 

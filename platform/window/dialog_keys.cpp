@@ -105,6 +105,19 @@ bool pressMarked(HWND parent, char16_t letter) {
     return false;
 }
 
+/// With Ctrl, wherever the focus is.
+bool turnPage(HWND dialog, int key) {
+    if (key != VK_TAB && key != VK_PRIOR && key != VK_NEXT)
+        return false;
+    const bool goesBack = key == VK_PRIOR || (key == VK_TAB && GetKeyState(VK_SHIFT) < 0);
+    for (const HWND child : GetChildWindows(dialog))
+        if (takesPart(child) && findWindow(child)->windowClass->name == WC_TABCONTROL) {
+            SendMessage(child, WM_KEYDOWN, goesBack ? VK_LEFT : VK_RIGHT, 0);
+            return true;
+        }
+    return false;
+}
+
 } // namespace
 
 std::vector<HWND> groupOf(HWND control) {
@@ -125,9 +138,17 @@ bool handleDialogKey(HWND dialog, const MSG& message) {
     const bool isPlain = message.message == WM_KEYDOWN, isMarked = message.message == WM_SYSKEYDOWN;
     if ((!isPlain && !isMarked) || (message.hwnd != dialog && !IsChild(dialog, message.hwnd)))
         return false;
+    // The tabs have the first focus in a sheet, and show it only to somebody who uses the keyboard.
+    if (QWidget* widget = ensureWidget(dialog);
+        widget && !widget->testAttribute(Qt::WA_KeyboardFocusChange)) {
+        widget->setAttribute(Qt::WA_KeyboardFocusChange);
+        widget->update();
+    }
     const int key = int(message.wParam);
     if (isMarked)
         return key >= '0' && key <= 'Z' && pressMarked(dialog, char16_t(key));
+    if (GetKeyState(VK_CONTROL) < 0 && turnPage(dialog, key))
+        return true;
     const LRESULT code = SendMessage(message.hwnd, WM_GETDLGCODE, WPARAM(key), 0);
     if (code & DLGC_WANTALLKEYS)
         return false;

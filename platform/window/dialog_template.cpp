@@ -211,7 +211,9 @@ std::optional<DialogTemplate> DialogTemplate::load(HINSTANCE module, const char1
     auto found = bytes ? parse(QByteArray(reinterpret_cast<const char*>(bytes->data()),
                                           qsizetype(bytes->size())))
                        : std::nullopt;
-    if (!found)
+    if (found)
+        found->name = name;
+    else
         logError("window", "dialog %s is missing or damaged", key.c_str());
     return found;
 }

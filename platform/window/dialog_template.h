@@ -23,7 +23,7 @@ struct DialogTemplate {
         std::optional<std::pair<int, int>> range;
     };
 
-    std::u16string title;
+    std::u16string name, title;
     uint32_t style = 0, exStyle = 0;
     SIZE size;
     std::vector<Item> items;

@@ -1,11 +1,13 @@
 // Which window is active, has the focus, has the mouse. The program's view changes at once, in the
 // call that asks for it; the desktop follows, and what it decides by itself comes back here.
+#include "platform/window/accessible_widget.h"
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
 #include "platform/window/control.h"
 
 #include <QApplication>
 #include <QCursor>
+#include <QWindow>
 
 #include <cstdlib>
 
@@ -43,6 +45,26 @@ struct RelativeMouse {
 RelativeMouse relative;
 
 } // namespace
+
+void showDialogOf(HWND window) {
+    const Body* body = bodyOf(window);
+    if (!body || !body->widget)
+        return;
+    // Dialogs are children of their owners' widgets, the innermost last.
+    QWidget* front = nullptr;
+    for (QWidget* each : body->widget->findChildren<QWidget*>()) {
+        const HWND own = Backend::get().windowOf(each);
+        if (each->isWindow() && each->isVisible() &&
+            (own ? IsWindowEnabled(own) : each->inherits("QDialog")))
+            front = each;
+    }
+    if (const HWND own = Backend::get().windowOf(front)) {
+        SetForegroundWindow(own);
+    } else if (front) {
+        front->raise();
+        front->activateWindow();
+    }
+}
 
 void Backend::moveFocus(HWND window) {
     if (focus == window)
@@ -99,15 +121,12 @@ void Backend::followQtActivation() {
     if (now != qtFocusWindow_ && !isOnItsWay) {
         qtFocusWindow_ = now;
         const Window* found = findWindow(window);
-        if (found && found->style & WS_DISABLED) {
-            // A dialog stands before it.
-            for (const HWND each : threadWindows())
-                if (const Window* w = findWindow(each);
-                    w->owner == window && w->style & WS_VISIBLE && !(w->style & WS_DISABLED))
-                    SetForegroundWindow(each);
-        } else {
+        if (!window)
+            heldKeys_.reset(); // their release goes elsewhere
+        if (found && found->style & WS_DISABLED)
+            showDialogOf(window);
+        else
             moveActivation(window);
-        }
     }
     if (isActive != isApplicationActive) {
         isApplicationActive = isActive;
@@ -185,6 +204,7 @@ bool EnableWindow(HWND handle, bool enable) {
         return wasDisabled;
     window->style ^= WS_DISABLED;
     SendMessage(handle, WM_ENABLE, enable, 0);
+    announceEnabled(handle);
     return wasDisabled;
 }
 
@@ -237,6 +257,13 @@ POINT GetCursorPos() {
 void SetCursorPos(POINT screen) {
     ensureApplication();
     QCursor::setPos(toQt(screen));
+}
+
+bool BeginDesktopMove(HWND window) {
+    const Body* body = bodyOf(GetTopLevelWindow(window));
+    QWindow* shown = body && body->widget ? body->widget->windowHandle() : nullptr;
+    // The message may be older than the release: the desktop would then wait for another one.
+    return shown && QGuiApplication::mouseButtons() & Qt::LeftButton && shown->startSystemMove();
 }
 
 void BeginRelativeMouse(HWND window) {

@@ -1,6 +1,7 @@
 #include "platform/window/host_widget.h"
 
 #include "platform/window/backend.h"
+#include "platform/window/controls/scroll_bar.h"
 
 #include <QCloseEvent>
 #include <QPaintEvent>
@@ -84,8 +85,12 @@ void reportPlace(HWND window) {
     const RECT now = fromQt(QRect(body->widget->pos(), body->widget->size()));
     const bool isSized = now.width() != before.width() || now.height() != before.height();
     found->rect = now;
-    if (isSized)
+    if (wasMinimized)
+        invalidateAll(window);
+    if (isSized) {
         InvalidateRect(window, nullptr);
+        placeScrollBar(window);
+    }
     if (isSized || wasMinimized)
         SendMessage(window, WM_SIZE, body->widget->isMaximized() ? SIZE_MAXIMIZED : SIZE_RESTORED,
                     MAKELPARAM(now.width(), now.height()));

@@ -10,6 +10,7 @@ namespace platform {
 class HostWidget : public QWidget {
 public:
     HostWidget(HWND window, QWidget* parent, Qt::WindowFlags flags);
+    HWND handle() const { return window_; }
 
     /// Held while the program itself places windows: what they report then is no news.
     struct Placing {

@@ -2,6 +2,7 @@
 
 #include "platform/window/application.h"
 
+#include <QApplication>
 #include <QPainter>
 #include <QVariant>
 
@@ -32,6 +33,21 @@ ImageList* find(HIMAGELIST list) {
 }
 
 } // namespace
+
+QPixmap pixmapOf(const Raster& picture) {
+    const double scale = ensureApplication().devicePixelRatio();
+    return QPixmap::fromImage(picture.atScale(scale).image());
+}
+
+QIcon iconOf(const Raster& picture) {
+    QIcon icon;
+    for (const Raster* each : {&picture, &picture.bestFor(2)}) {
+        QPixmap plain = QPixmap::fromImage(each->image());
+        plain.setDevicePixelRatio(1);
+        icon.addPixmap(plain);
+    }
+    return icon;
+}
 
 const QPixmap* pictureOf(HIMAGELIST list, int index) {
     const ImageList* found = find(list);
@@ -68,11 +84,12 @@ int ImageList_Add(HIMAGELIST list, const Raster& picture) {
     ImageList* found = find(list);
     if (!found || picture.empty())
         return -1;
-    ensureApplication();
-    QImage image = picture.image();
-    if (image.width() != found->size.cx || image.height() != found->size.cy)
-        image = image.scaled(found->size.cx, found->size.cy, Qt::IgnoreAspectRatio,
-                             Qt::SmoothTransformation);
+    const double scale = ensureApplication().devicePixelRatio();
+    const QSize pixels = QSize(found->size.cx, found->size.cy) * scale;
+    QImage image = picture.bestFor(double(pixels.width()) / picture.logicalSize().cx)
+                       .image()
+                       .scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    image.setDevicePixelRatio(scale);
     found->pictures.push_back(QPixmap::fromImage(image));
     return int(found->pictures.size()) - 1;
 }

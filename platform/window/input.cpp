@@ -10,8 +10,10 @@
 #include <QHelpEvent>
 #include <QInputMethodEvent>
 #include <QMouseEvent>
+#include <QTextDocument>
 #include <QToolTip>
 #include <QWheelEvent>
+#include <QtMath>
 
 #include <algorithm>
 
@@ -76,12 +78,42 @@ uint32_t pointerMessage(const QMouseEvent& event, HWND target) {
     return event.type() == QEvent::MouseButtonDblClick && hearsDouble ? down + 2 : down;
 }
 
-LPARAM keyDetails(const QKeyEvent& event) {
+/// The key itself, whatever Shift makes of it meanwhile. Made-up events know no more than the
+/// letter.
+size_t keyNumber(const QKeyEvent& event) {
+    return event.nativeScanCode() ? event.nativeScanCode() & 0xFF
+                                  : size_t(0x100 + virtualKeyOf(event));
+}
+
+/// The window that shows at the pointer; 0 outside the receiver's top-level window.
+HWND windowUnder(const Input& input) {
+    QWidget* top = input.receiver ? input.receiver->window() : nullptr;
+    if (!top || !top->rect().contains(input.place))
+        return 0;
+    QWidget* child = top->childAt(input.place);
+    return Backend::get().windowOf(child ? child : top);
+}
+
+POINT clientPlace(const Input& input, HWND target) {
+    const QWidget* content = contentOf(target);
+    if (content && input.receiver && input.receiver->window() == content->window())
+        return fromQt(content->mapFrom(content->window(), input.place));
+    POINT client = input.message.pt;
+    ScreenToClient(target, &client);
+    return client;
+}
+
+/// Qt shows as HTML whatever looks like it.
+QString literally(const QString& text) {
+    return Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text, Qt::WhiteSpaceNormal) : text;
+}
+
+LPARAM keyDetails(const QKeyEvent& event, bool isRepeat) {
     const bool isUp = event.type() == QEvent::KeyRelease;
     uint32_t details = 1 | (event.nativeScanCode() & 0xFF) << 16;
     if (event.modifiers() & Qt::AltModifier)
         details |= 1u << 29;
-    if (event.isAutoRepeat() || isUp)
+    if (isRepeat || isUp)
         details |= 1u << 30;
     if (isUp)
         details |= 1u << 31;
@@ -107,6 +139,10 @@ bool Backend::eventFilter(QObject* object, QEvent* event) {
         return false;
     auto* widget = static_cast<QWidget*>(object);
     switch (event->type()) {
+    case QEvent::Show:
+        if (widget->windowType() == Qt::Popup)
+            letGoOfKeys();
+        return false;
     case QEvent::Paint:
         if (const HWND window = windowOf(widget))
             return filterPaint(widget, window, event);
@@ -159,8 +195,7 @@ bool Backend::filterInput(QWidget* widget, HWND window, QEvent* event) {
         if (!body || (body->toolTip.isEmpty() && !body->toolTipSource))
             return false;
         const QPoint at = contentOf(window)->mapFromGlobal(help->globalPos());
-        QToolTip::showText(help->globalPos(),
-                           body->toolTipSource ? body->toolTipSource(at) : body->toolTip, widget);
+        QToolTip::showText(help->globalPos(), literally(body->toolTipAt(at)), widget);
         return true;
     }
     case QEvent::ShortcutOverride:
@@ -174,15 +209,22 @@ bool Backend::filterInput(QWidget* widget, HWND window, QEvent* event) {
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
         const auto* key = static_cast<QKeyEvent*>(event);
-        // X11 repeats a held key as release and press.
-        if (key->type() == QEvent::KeyPress || !key->isAutoRepeat())
+        const bool isDown = key->type() == QEvent::KeyPress;
+        // Under Wayland Qt itself repeats a held key, as release and press.
+        if (isDown || !key->isAutoRepeat()) {
             push({.kind = Input::Kind::Key,
                   .message = {.hwnd = GetTopLevelWindow(window)},
                   .event = std::shared_ptr<QEvent>(event->clone()),
-                  .receiver = widget});
+                  .receiver = widget,
+                  .isRepeat = heldKeys_[keyNumber(*key)]});
+            heldKeys_[keyNumber(*key)] = isDown;
+        }
         event->accept();
         return true;
     }
+    case QEvent::MouseButtonPress:
+        finishComposing();
+        break;
     default:
         break;
     }
@@ -193,6 +235,8 @@ bool Backend::filterInput(QWidget* widget, HWND window, QEvent* event) {
                    .receiver = widget};
     const auto* pointer = static_cast<QSinglePointEvent*>(event);
     input.message.pt = fromQt(pointer->globalPosition().toPoint());
+    const QPointF place = widget->mapTo(widget->window(), pointer->position());
+    input.place = {qFloor(place.x()), qFloor(place.y())};
     if (event->type() == QEvent::MouseMove && !inputs_.empty()) {
         // Only the last of several moves counts.
         Input& last = inputs_.back();
@@ -210,6 +254,7 @@ bool Backend::filterInput(QWidget* widget, HWND window, QEvent* event) {
 void Backend::queueInputMethod(HWND window, QEvent* event, QWidget* receiver) {
     const auto* composed = static_cast<QInputMethodEvent*>(event);
     const QString text = composed->commitString();
+    composing_ = composed->preeditString();
     if (text.isEmpty())
         return;
     QInputMethodEvent rest(composed->preeditString(), composed->attributes());
@@ -217,6 +262,30 @@ void Backend::queueInputMethod(HWND window, QEvent* event, QWidget* receiver) {
     for (const QChar unit : text)
         push({.kind = Input::Kind::Character,
               .message = {.hwnd = window, .message = WM_IME_CHAR, .wParam = unit.unicode()}});
+}
+
+/// Before a click, which may be one on "OK".
+void Backend::finishComposing() {
+    if (composing_.isEmpty())
+        return;
+    QGuiApplication::inputMethod()->commit();
+    QWidget* field = QApplication::focusWidget();
+    const QString rest = std::exchange(composing_, {});
+    if (rest.isEmpty() || !field)
+        return;
+    // Not every input method does as it is asked.
+    const uint64_t before = lastInput_;
+    QGuiApplication::inputMethod()->reset();
+    QInputMethodEvent finished;
+    finished.setCommitString(rest);
+    if (lastInput_ == before)
+        QCoreApplication::sendEvent(field, &finished);
+}
+
+void Backend::letGoOfKeys() {
+    heldKeys_.reset();
+    keys_.reset();
+    queueInput({.hwnd = active, .message = WM_CANCELMODE});
 }
 
 void Backend::queueInput(const MSG& message) {
@@ -267,6 +336,10 @@ bool Backend::resolve(Input& input, MSG* message) const {
         return resolveKey(input, message);
     default:
         *message = input.message;
+        if (message->message == WM_CLOSE && !isEnabled(message->hwnd)) {
+            showDialogOf(message->hwnd);
+            return false;
+        }
         return IsWindow(message->hwnd);
     }
 }
@@ -284,7 +357,7 @@ bool Backend::resolvePointer(Input& input, MSG* message) const {
         if (!body)
             return false;
         if (!isWheel && !body->control && pointer.type() != QEvent::MouseButtonPress) {
-            target = WindowFromPoint(at);
+            target = windowUnder(input);
             if (!target)
                 return false;
         }
@@ -294,16 +367,11 @@ bool Backend::resolvePointer(Input& input, MSG* message) const {
     if (!target) {
         // Behind a dialog: the click shows where to go on.
         if (pointer.type() == QEvent::MouseButtonPress)
-            for (const HWND each : threadWindows())
-                if (const Window* w = findWindow(each); w->owner == GetTopLevelWindow(wanted) &&
-                                                        w->style & WS_VISIBLE && isEnabled(each))
-                    SetForegroundWindow(each);
+            showDialogOf(GetTopLevelWindow(wanted));
         return false;
     }
     *message = input.message;
     message->hwnd = target;
-    POINT client = at;
-    ScreenToClient(target, &client);
     if (isWheel) {
         const auto& wheel = static_cast<const QWheelEvent&>(*input.event);
         message->message = WM_MOUSEWHEEL;
@@ -315,6 +383,7 @@ bool Backend::resolvePointer(Input& input, MSG* message) const {
     const auto& mouse = static_cast<const QMouseEvent&>(*input.event);
     message->message = pointerMessage(mouse, target);
     message->wParam = heldButtons(mouse.buttons(), mouse.modifiers());
+    const POINT client = clientPlace(input, target);
     message->lParam = MAKELPARAM(client.x, client.y);
     return message->message != WM_NULL;
 }
@@ -337,7 +406,7 @@ bool Backend::resolveKey(Input& input, MSG* message) const {
     message->message =
         isUp ? (isSystem ? WM_SYSKEYUP : WM_KEYUP) : (isSystem ? WM_SYSKEYDOWN : WM_KEYDOWN);
     message->wParam = WPARAM(virtualKeyOf(key));
-    message->lParam = keyDetails(key);
+    message->lParam = keyDetails(key, input.isRepeat);
     return true;
 }
 

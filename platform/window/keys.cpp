@@ -2,7 +2,11 @@
 
 #include "platform/window/window.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
+
+// Last: it defines words that Qt uses as names.
+#include <X11/XKBlib.h>
 
 namespace platform {
 namespace {
@@ -55,6 +59,12 @@ Qt::Key qtKeyOf(int virtualKey) {
         if (pair.virtualKey == virtualKey)
             return pair.qt;
     return Qt::Key_unknown;
+}
+
+void askForTrueKeyReleases() {
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x11 && x11->display())
+        XkbSetDetectableAutoRepeat(x11->display(), True, nullptr);
 }
 
 } // namespace platform

@@ -11,4 +11,8 @@ namespace platform {
 int virtualKeyOf(const QKeyEvent& event);
 Qt::Key qtKeyOf(int virtualKey);
 
+/// An X server repeats a held key as release and press, unless it is asked not to; Qt can only
+/// guess which releases are such, and under load guesses wrong.
+void askForTrueKeyReleases();
+
 } // namespace platform

@@ -4,6 +4,8 @@
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/image_list.h"
+#include "platform/window/modal_loop.h"
 
 #include <QMenu>
 #include <QSystemTrayIcon>
@@ -96,7 +98,9 @@ int Menu::track(HWND owner, POINT screen) {
         Backend::get().wakeLoop();
     });
     menu.popup(toQt(screen));
-    pumpUntil([&] { return isDone; });
+    const ModalLoop loop;
+    pumpUntil([&] { return isDone || loop.isCancelled(); });
+    menu.close();
     return chosen;
 }
 
@@ -158,7 +162,7 @@ bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const Raster& pict
     HideTrayIcon(window, id);
     if (!QSystemTrayIcon::isSystemTrayAvailable())
         return false;
-    auto icon = std::make_unique<QSystemTrayIcon>(QIcon(QPixmap::fromImage(picture.image())));
+    auto icon = std::make_unique<QSystemTrayIcon>(iconOf(picture));
     icon->setToolTip(toQt(tip));
     QObject::connect(
         icon.get(), &QSystemTrayIcon::activated, [=](QSystemTrayIcon::ActivationReason reason) {

@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QDeadlineTimer>
 #include <QPainter>
+#include <QScreen>
 #include <QWindow>
 
 #include <cmath>
@@ -37,9 +38,9 @@ std::vector<std::unique_ptr<OpenContext>>& openContexts() {
 
 /// The window's picture in its present size; what was drawn before stays.
 const std::shared_ptr<QImage>& pictureOf(const Window& window, Body& body) {
-    const double scale = body.widget ? body.widget->devicePixelRatioF() : 1;
-    const QSize size(std::max(1, int(std::ceil(window.rect.width() * scale))),
-                     std::max(1, int(std::ceil(window.rect.height() * scale))));
+    const double scale = GetWindowScale(window.handle);
+    const QSize size =
+        (QSize(window.rect.width(), window.rect.height()) * scale).expandedTo({1, 1});
     if (body.picture && body.picture->size() == size)
         return body.picture;
     // Only a whole window without transparent parts can do without them.
@@ -48,8 +49,7 @@ const std::shared_ptr<QImage>& pictureOf(const Window& window, Body& body) {
                                                          : QImage::Format_ARGB32_Premultiplied);
     fresh->setDevicePixelRatio(scale);
     if (isOpaque) {
-        const COLORREF face = GetSysColor(COLOR_BTNFACE);
-        fresh->fill(QColor(GetRValue(face), GetGValue(face), GetBValue(face)));
+        fresh->fill(systemColor(COLOR_BTNFACE));
     } else {
         fresh->fill(Qt::transparent);
     }
@@ -79,10 +79,14 @@ void copyPixels(const Raster& from, QImage& to, const QRegion& region) {
     const uchar* const in = source.constBits();
     uchar* const out = to.bits();
     const qsizetype inStep = source.bytesPerLine(), outStep = to.bytesPerLine();
-    for (const QRect& each : region&(source.rect() & to.rect()))
+    for (const QRect& logical : region) {
+        const QRectF scaled(QPointF(logical.topLeft()) * from.scale(),
+                            QSizeF(logical.size()) * from.scale());
+        const QRect each = scaled.toAlignedRect() & source.rect() & to.rect();
         for (int y = each.top(); y <= each.bottom(); ++y)
             std::memcpy(out + y * outStep + each.left() * 4, in + y * inStep + each.left() * 4,
                         size_t(each.width()) * 4);
+    }
 }
 
 /// Through the top-level widget: a parent and a child that both ask for themselves are painted
@@ -140,6 +144,18 @@ void InvalidateRect(HWND handle, const RECT* rect, bool erase) {
     body->isEraseDue |= erase;
     if (window->style & WS_VISIBLE)
         Backend::get().markDirty(handle);
+}
+
+double GetWindowScale(HWND handle) {
+    const Window* top = findWindow(GetTopLevelWindow(handle));
+    const Body* body = bodyOf(top);
+    if (!body)
+        return 1;
+    if (body->widget)
+        return body->widget->devicePixelRatioF();
+    ensureApplication();
+    const QScreen* screen = screenAt(toQt(top->rect).center());
+    return screen ? screen->devicePixelRatio() : 1;
 }
 
 void ValidateRect(HWND window, const RECT* rect) {
@@ -214,22 +230,23 @@ void ReleaseDC(HWND window, HDC context) {
         bringToScreen(body, body->widget->rect());
 }
 
-void ShowRaster(HWND handle, const Raster& picture, const Region* part) {
+void ShowRaster(HWND handle, const Raster& given, const Region* part) {
     const Window* window = findWindow(handle);
     Body* body = bodyOf(window);
-    if (!body || picture.empty())
+    if (!body || given.empty())
         return;
     ensureApplication();
     const std::shared_ptr<QImage>& kept = pictureOf(*window, *body);
     QImage& target = *kept;
     const QRegion shown = part ? part->qregion() : QRegion(clientArea(*window));
-    const bool isWhole = shown.rectCount() == 1 && shown.boundingRect() == target.rect() &&
-                         picture.image().size() == target.size() &&
+    const Raster& picture = given.bestFor(target.devicePixelRatio());
+    const bool isSameScale = picture.scale() == target.devicePixelRatio();
+    const bool isWhole = shown == clientArea(*window) && picture.image().size() == target.size() &&
                          picture.image().format() == target.format();
     const bool isBeingDrawn = kept.use_count() > 1; // through an open context
-    if (target.devicePixelRatio() == 1 && isWhole && !isBeingDrawn) {
+    if (isSameScale && isWhole && !isBeingDrawn) {
         target = picture.share();
-    } else if (target.devicePixelRatio() == 1) {
+    } else if (isSameScale) {
         copyPixels(picture, target, shown);
     } else {
         QPainter painter(&target);

@@ -1,8 +1,11 @@
 // Where windows are, in which order, and whether they show.
+#include "platform/window/accessible_widget.h"
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
 #include "platform/window/control.h"
+#include "platform/window/controls/scroll_bar.h"
 #include "platform/window/host_widget.h"
+#include "platform/window/image_list.h"
 
 #include <QApplication>
 #include <QCursor>
@@ -13,11 +16,6 @@
 
 namespace platform {
 namespace {
-
-QScreen* screenAt(const QPoint& point) {
-    QScreen* screen = QGuiApplication::screenAt(point);
-    return screen ? screen : QGuiApplication::primaryScreen();
-}
 
 Qt::WindowFlags flagsOf(const Window& window) {
     Qt::WindowFlags flags = window.exStyle & WS_EX_TOOLWINDOW || window.exStyle & WS_EX_NOACTIVATE
@@ -143,14 +141,18 @@ void setStaysOnTop(Window& window, bool onTop) {
     }
 }
 
-/// With the windows inside, which painted nothing while they could not be seen.
+} // namespace
+
+QScreen* screenAt(const QPoint& point) {
+    QScreen* screen = QGuiApplication::screenAt(point);
+    return screen ? screen : QGuiApplication::primaryScreen();
+}
+
 void invalidateAll(HWND window) {
     InvalidateRect(window, nullptr);
     for (const HWND child : GetChildWindows(window))
         invalidateAll(child);
 }
-
-} // namespace
 
 QWidget* contentOf(HWND window) {
     QWidget* widget = ensureWidget(window);
@@ -173,6 +175,7 @@ QWidget* ensureWidget(HWND handle) {
     auto* widget = new HostWidget(handle, parent, window->parent ? Qt::Widget : flagsOf(*window));
     body->widget = widget;
     Backend::get().bind(widget, handle);
+    nameWidget(handle);
     widget->hide(); // said aloud, else it appears together with its parent
     if (!window->parent) {
         if (window->exStyle & WS_EX_LAYERED)
@@ -282,6 +285,10 @@ bool IsWindowVisible(HWND handle) {
     return false;
 }
 
+bool CanWindowBeSeen(HWND window) {
+    return IsWindowVisible(window) && !IsIconic(GetTopLevelWindow(window));
+}
+
 bool IsIconic(HWND window) {
     const Body* body = bodyOf(window);
     return body && body->widget && body->widget->isMinimized();
@@ -331,6 +338,7 @@ bool SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     }
     if (isSized) {
         InvalidateRect(handle, nullptr);
+        placeScrollBar(handle);
         SendMessage(handle, WM_SIZE, 0, MAKELPARAM(now.width(), now.height()));
     }
     if (isMoved)
@@ -511,7 +519,7 @@ bool SetWindowIcon(HWND window, const Raster& picture) {
     if (!body)
         return false;
     ensureApplication();
-    body->icon = QIcon(QPixmap::fromImage(picture.image()));
+    body->icon = iconOf(picture);
     if (body->widget)
         body->widget->setWindowIcon(body->icon);
     return true;

@@ -1,7 +1,10 @@
 // Messages, and the toolkit's dialogs for files, folders and colours.
+#include "platform/window/accessible_widget.h"
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
+#include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/modal_loop.h"
 
 #include <QApplication>
 #include <QColorDialog>
@@ -9,6 +12,7 @@
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPainter>
+#include <QPushButton>
 
 #include <algorithm>
 
@@ -24,10 +28,13 @@ int run(QDialog& dialog, HWND owner) {
         isDone = true;
         Backend::get().wakeLoop();
     });
-    const Backend::Pump pump;
+    const ModalLoop loop;
+    std::optional<Backend::Pump> pump;
+    if (!dialog.inherits("QMessageBox")) // the others ask further questions in loops of Qt's
+        pump.emplace();
     dialog.show();
     dialog.activateWindow();
-    const bool goesOn = pumpUntil([&] { return isDone; });
+    const bool goesOn = pumpUntil([&] { return isDone || loop.isCancelled(); }) && isDone;
     dialog.hide();
     if (wasEnabled)
         EnableWindow(owner, true);
@@ -103,12 +110,19 @@ DialogHooks& dialogHooks() {
 
 using namespace platform;
 
+void MessageBeep(uint32_t) {
+    if (const auto& hear = dialogHooks().beep)
+        return hear();
+    ensureApplication().beep();
+}
+
 int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t type) {
     text = text ? text : u"";
     caption = caption ? caption : u"";
     if (const auto& answer = dialogHooks().message)
         return answer(owner, text, caption, type);
     QMessageBox box(parentFor(owner));
+    identify(box, QStringLiteral("MessageBox"), 0);
     box.setTextFormat(Qt::PlainText);
     box.setWindowTitle(toQt(caption));
     box.setText(toQt(text));
@@ -117,7 +131,7 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
     box.setWindowFlag(Qt::WindowStaysOnTopHint, type & MB_TOPMOST);
     const std::vector<Choice>& choices = choicesOf(type);
     for (const Choice& choice : choices)
-        box.addButton(choice.button);
+        identify(*box.addButton(choice.button), toQt(WC_BUTTON), choice.id);
     const size_t first = type & MB_DEFBUTTON2 && choices.size() > 1 ? 1 : 0;
     box.setDefaultButton(choices[first].button);
     // Who closes the box without an answer has not agreed to anything.
@@ -168,12 +182,10 @@ std::u16string AskForFolder(HWND owner, const std::u16string& title, const std::
 }
 
 bool AskForColor(HWND owner, uint32_t* color) {
-    QColorDialog dialog(QColor(GetRValue(*color), GetGValue(*color), GetBValue(*color)),
-                        parentFor(owner));
+    QColorDialog dialog(toQColor(*color), parentFor(owner));
     dialog.setOption(QColorDialog::DontUseNativeDialog);
     if (run(dialog, owner) != QDialog::Accepted)
         return false;
-    const QColor chosen = dialog.selectedColor();
-    *color = RGB(unsigned(chosen.red()), unsigned(chosen.green()), unsigned(chosen.blue()));
+    *color = fromQColor(dialog.selectedColor());
     return true;
 }

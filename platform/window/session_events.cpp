@@ -2,10 +2,16 @@
 #include "platform/window/session_events.h"
 
 #include "platform/window/backend.h"
+#include "platform/window/session_watch.h"
 
 #include <QDBusConnection>
 #include <QGuiApplication>
 #include <QSessionManager>
+
+#include <atomic>
+#include <cerrno>
+#include <csignal>
+#include <sys/eventfd.h>
 
 namespace platform {
 namespace {
@@ -18,14 +24,32 @@ std::vector<HWND> topLevelWindows() {
     return result;
 }
 
+void tellEnd(bool isEnding) {
+    for (const HWND each : topLevelWindows())
+        SendMessage(each, WM_ENDSESSION, isEnding, 0);
+}
+
+int signalBell = -1;
+
+void onSignal(int number) {
+    static std::atomic<bool> wasSignalled = false;
+    const int error = errno;
+    if (!wasSignalled.exchange(true)) {
+        eventfd_write(signalBell, 1);
+    } else if (number != SIGHUP) { // a session that ends sends this one right after SIGTERM
+        std::signal(number, SIG_DFL);
+        std::raise(number);
+    }
+    errno = error;
+}
+
 } // namespace
 
 bool endSession() {
     bool isAgreed = true;
     for (const HWND each : topLevelWindows())
         isAgreed = isAgreed && sendForAnswer(each, WM_QUERYENDSESSION, 0, 0).value_or(1) != 0;
-    for (const HWND each : topLevelWindows())
-        SendMessage(each, WM_ENDSESSION, isAgreed, 0);
+    tellEnd(isAgreed);
     return isAgreed;
 }
 
@@ -53,3 +77,21 @@ void watchSession(QGuiApplication& application) {
 }
 
 } // namespace platform
+
+void EndSessionOnSignals() {
+    using namespace platform;
+    if (signalBell >= 0)
+        return;
+    signalBell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    if (signalBell < 0)
+        return;
+    watchDescriptor(signalBell, Ready::Read, [](uint32_t) {
+        eventfd_t count;
+        if (eventfd_read(signalBell, &count) == 0)
+            tellEnd(true);
+    });
+    std::signal(SIGTERM, onSignal);
+    std::signal(SIGINT, onSignal);
+    if (std::signal(SIGHUP, onSignal) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+}

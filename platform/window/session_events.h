@@ -1,23 +1,15 @@
 #pragma once
+// The end of the session. Top-level windows are asked with WM_QUERYENDSESSION when the desktop ends
+// it, and then hear WM_ENDSESSION.
 
-#include <QObject>
-
-class QGuiApplication;
+/// From now on SIGTERM, SIGINT and SIGHUP end the session too, without the question: WM_ENDSESSION
+/// comes from this thread's loop, and the program goes on until it quits. A second SIGTERM or
+/// SIGINT ends it at once.
+void EndSessionOnSignals();
 
 namespace platform {
 
-/// Passes on to the windows that the session ends or the machine sleeps.
-void watchSession(QGuiApplication& application);
-
-/// Asks every window; false when one refuses.
+/// What the desktop asks for. False when a window refuses.
 bool endSession();
-
-class SleepWatch : public QObject {
-    Q_OBJECT
-public:
-    using QObject::QObject;
-public slots:
-    void prepareForSleep(bool isBeginning);
-};
 
 } // namespace platform

@@ -1,3 +1,4 @@
+#include "platform/window/accessible_widget.h"
 #include "platform/window/backend.h"
 #include "platform/window/controls.h"
 
@@ -6,6 +7,7 @@ using namespace platform;
 void SetToolTip(HWND window, const char16_t* text) {
     if (Body* body = bodyOf(window))
         body->toolTip = toQt(text);
+    nameWidget(window);
 }
 
 void SetToolTipSource(HWND window, std::u16string (*text)(void* context, POINT client),

@@ -3,6 +3,9 @@
 
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
+#include "platform/window/control.h"
+#include "platform/window/image_list.h"
+#include "platform/window/modal_loop.h"
 
 #include <QClipboard>
 #include <QDrag>
@@ -26,11 +29,11 @@ TransferData fromMime(const QMimeData& mime) {
             const QByteArray bytes = mime.data(format);
             data.formats[format.mid(kPrivate.size()).toStdString()] = {bytes.begin(), bytes.end()};
         }
-    if (mime.hasText())
-        data.text = fromQt(mime.text());
     for (const QUrl& url : mime.urls())
         if (url.isLocalFile())
             data.files.push_back(fromQt(url.toLocalFile()));
+    if (mime.hasText() && data.files.empty())
+        data.text = fromQt(mime.text());
     return data;
 }
 
@@ -82,12 +85,20 @@ uint32_t keysOf(const QDropEvent& event) {
 }
 
 /// The next window from here up that takes what is dragged.
-HWND takerFrom(HWND window) {
-    for (const Window* each = findWindow(window); each; each = findWindow(each->parent))
-        if (bodyOf(each)->dropTarget || each->exStyle & WS_EX_ACCEPTFILES)
+HWND takerFrom(HWND window, const TransferData& data) {
+    const bool isFiles = !data.files.empty() && data.formats.empty();
+    HWND target = 0;
+    for (const Window* each = findWindow(window); each; each = findWindow(each->parent)) {
+        if (!target && bodyOf(each)->dropTarget)
+            target = each->handle;
+        if (each->exStyle & WS_EX_ACCEPTFILES && (isFiles || !target))
             return each->handle;
-    return 0;
+    }
+    return target;
 }
+
+/// While a text box is being pasted into.
+const QString* pasted = nullptr;
 
 /// Answers the source. Text from an editor may only be copied, whatever the target would call it.
 uint32_t answer(QDropEvent& event, uint32_t effect) {
@@ -111,18 +122,26 @@ uint32_t answer(QDropEvent& event, uint32_t effect) {
 } // namespace
 
 bool Backend::filterDrop(QWidget* widget, HWND window, QEvent* event) {
-    const HWND taker = takerFrom(window);
-    if (!taker || (widget != bodyOf(taker)->widget && widget->acceptDrops()))
-        return false; // a text box takes text by itself
-    DropTarget* target = bodyOf(taker)->dropTarget;
     if (event->type() == QEvent::DragLeave) {
-        if (target)
-            target->dragLeave();
-        return true;
+        const Body* body = bodyOf(std::exchange(dropTaker_, 0));
+        if (body && body->dropTarget)
+            body->dropTarget->dragLeave();
+        return body != nullptr;
     }
     auto& drop = *static_cast<QDropEvent*>(event);
-    const POINT at = fromQt(widget->mapToGlobal(drop.position().toPoint()));
     const TransferData data = fromMime(*drop.mimeData());
+    const HWND taker = takerFrom(window, data);
+    const bool isTextBox = SendMessage(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
+    dropTaker_ = isTextBox && taker != window && data.text ? 0 : taker; // it takes text by itself
+    if (!dropTaker_)
+        return false;
+    if (!IsWindowEnabled(GetTopLevelWindow(taker))) { // behind a dialog
+        dropTaker_ = 0;
+        drop.ignore();
+        return true;
+    }
+    DropTarget* target = bodyOf(taker)->dropTarget;
+    const POINT at = fromQt(widget->mapToGlobal(drop.position().toPoint()));
     if (!target) {
         answer(drop, data.files.empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY);
         if (event->type() == QEvent::Drop && !data.files.empty())
@@ -192,15 +211,25 @@ void dragDrop(HWND source, const TransferData& data, uint32_t allowed, const Ras
     auto* drag = new QDrag(widget); // Qt deletes it
     drag->setMimeData(toMime(data).release());
     if (picture && !picture->empty()) {
-        drag->setPixmap(QPixmap::fromImage(picture->image()));
+        drag->setPixmap(pixmapOf(*picture));
         drag->setHotSpot(toQt(hotSpot));
     }
+    Backend::get().letGoOfKeys();
+    const ModalLoop modal;
     const Backend::QtLoop loop;
     const Backend::Pump pump;
     drag->exec(actionsOf(allowed));
 }
 
+void pasteInto(HWND window, const QString& text) {
+    const QString* outer = std::exchange(pasted, &text);
+    SendMessage(window, WM_PASTE, 0, 0);
+    pasted = outer;
+}
+
 std::optional<std::u16string> clipboardText() {
+    if (pasted)
+        return fromQt(*pasted);
     ensureApplication();
     const QMimeData* content = QGuiApplication::clipboard()->mimeData();
     if (!content || !content->hasText())

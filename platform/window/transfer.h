@@ -21,7 +21,7 @@ void setClipboardText(const std::u16string& text);
 /// What is dragged.
 struct TransferData {
     std::map<std::string, std::vector<uint8_t>> formats; ///< private formats by name
-    std::optional<std::u16string> text;
+    std::optional<std::u16string> text;                  ///< none beside files
     std::vector<std::u16string> files;
 
     const std::vector<uint8_t>* find(const std::string& format) const {
@@ -30,7 +30,8 @@ struct TransferData {
     }
 };
 
-/// A window as target of drops. `effect` comes in as what the source allows and goes out as what a
+/// A window as target of drops. Files pass it by where a window above it has WS_EX_ACCEPTFILES.
+/// `effect` comes in as what the source allows and goes out as what a
 /// drop would do. Positions are on the screen; the key state is made of MK_.
 class DropTarget {
 public:

@@ -1,13 +1,7 @@
 #include "protocol/link/desktop.h"
 
-#include <cstdlib>
-#include <string>
+#include "platform/core/display.h"
 
 bool lumex::hasDesktop() {
-    const auto value = [](const char* name) {
-        const char* text = getenv(name);
-        return std::string(text ? text : "");
-    };
-    return value("QT_QPA_PLATFORM") != "offscreen" &&
-           (!value("DISPLAY").empty() || !value("WAYLAND_DISPLAY").empty());
+    return platform::findDisplay() != platform::DisplayKind::None;
 }

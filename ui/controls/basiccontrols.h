@@ -33,6 +33,9 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Text, .text = std::u16string(text_.view())};
+    }
 
     WSTRING text_;
     TEXTCOLOR_graphobj1 form_;
@@ -97,6 +100,7 @@ public:
     void SetText(const char16_t* text);
     int GetTextLength() const { return static_cast<int>(send(WM_GETTEXTLENGTH)); }
     void SetLimitText(int units) { send(EM_LIMITTEXT, units); }
+    void SetLimitBytes(int bytes) { send(EM_LIMITBYTES, bytes); }
 
 private:
     void onKeyDown();

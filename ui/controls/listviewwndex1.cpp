@@ -107,7 +107,8 @@ platform::Raster XS_PLAY_LISTVIEWWND::CreateRowBitmap(int row) {
     RECT rect;
     if (row < 0 || row >= GetItemCount() || !GetItemRect(row, &rect))
         return {};
-    platform::Raster picture(rect.width(), rect.height(), platform::Raster::Kind::Opaque);
+    platform::Raster picture(rect.width(), rect.height(), platform::Raster::Kind::Opaque,
+                             GetWindowScale(GetHwnd()));
     const DRAWITEMSTRUCT item{.CtlType = ODT_LISTVIEW,
                               .CtlID = static_cast<uint32_t>(GetControlId()),
                               .itemID = static_cast<uint32_t>(row),

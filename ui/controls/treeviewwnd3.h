@@ -18,7 +18,7 @@ public:
         return icons_.add(module, name);
     }
 
-    /// As the last child. `hasChildren` shows a button though there is no child yet.
+    /// As the last child. `hasChildren` alone decides whether it has a button and can be opened.
     HTREEITEM InsertItem(HTREEITEM parent, LPARAM param, const char16_t* text, int image,
                          int selectedImage, bool hasChildren);
     void UpdateItem(HTREEITEM item, LPARAM param, const char16_t* text, int image,
@@ -29,6 +29,7 @@ public:
 
     int GetChildCount(HTREEITEM item) const;
     HTREEITEM GetChild(HTREEITEM item, int index) const; ///< 0 when there is none
+    HTREEITEM GetNextSibling(HTREEITEM item) const { return next(TVGN_NEXT, item); }
     HTREEITEM FindChildByText(HTREEITEM parent, const char16_t* text) const;
     HTREEITEM GetParent(HTREEITEM item) const { return next(TVGN_PARENT, item); }
     LPARAM GetParam(HTREEITEM item) const;

@@ -1,5 +1,7 @@
 #include "ui/core/wndbase2.h"
 
+#include "ui/core/button_codes.h"
+
 #include <algorithm>
 #include <mutex>
 #include <unordered_map>
@@ -24,7 +26,7 @@ std::vector<std::pair<HWND, int>>& silenced() {
 }
 
 bool isSilenced(HWND parent, int controlId, int code) {
-    if (code != 201 && code != 204)
+    if (code != IBN_CHECKED && code != IBN_UNCHECKED)
         return false;
     const auto& all = silenced();
     return std::find(all.begin(), all.end(), std::pair(parent, controlId)) != all.end();

@@ -185,7 +185,7 @@ public:
 
 namespace ui {
 
-/// While one exists, image button notices (codes 201 and 204) from this control reach no command
+/// While one exists, image button notices (button_codes.h) from this control reach no command
 /// handler of this parent: for a holder that sets a button's check itself.
 class ButtonSilence {
 public:

@@ -4,6 +4,7 @@
 #include <numbers>
 
 void XS_GRAPH2D_graph2d1::Clear(COLORREF color) {
+    // The real size is never less than the logical one.
     context().fillRect({0, 0, pixels_.width(), pixels_.height()}, color);
 }
 

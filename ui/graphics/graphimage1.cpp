@@ -46,7 +46,10 @@ void XS_GRAPHIMAGE_graphimage1::BlendStretchImage(IMAGEREF image, int x, int y, 
 
 void XS_GRAPHIMAGE_graphimage1::MixImage(IMAGEREF image, double part) {
     const ui::Image held(image);
-    const platform::Raster& source = held.raster();
+    const platform::Raster& best = held.raster().bestFor(pixels_.scale());
+    const bool fits = best.scale() == pixels_.scale();
+    const platform::Raster scaled = fits ? platform::Raster() : best.atScale(pixels_.scale());
+    const platform::Raster& source = fits ? best : scaled;
     const uint32_t opaque = source.opaque() ? 0xFF000000u : 0;
     const uint32_t b = static_cast<uint32_t>(std::clamp(part, 0.0, 1.0) * 256), a = 256 - b;
     const int width = std::min(pixels_.width(), source.width());

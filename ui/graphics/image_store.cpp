@@ -1,5 +1,7 @@
 #include "ui/graphics/image_store.h"
 
+#include "platform/window/drawing/device_context.h"
+
 #include <algorithm>
 #include <cstring>
 #include <functional>
@@ -10,6 +12,32 @@
 
 namespace {
 
+class FinerTwin {
+public:
+    explicit FinerTwin(std::function<platform::Raster()> make) : make_(std::move(make)) {}
+
+    const platform::Raster& get() {
+        std::call_once(made_, [this] { raster_ = std::exchange(make_, nullptr)(); });
+        return raster_;
+    }
+
+private:
+    std::function<platform::Raster()> make_;
+    std::once_flag made_;
+    platform::Raster raster_;
+};
+
+platform::Raster cutFiner(const platform::Raster& whole, const RECT& part) {
+    if (whole.empty())
+        return {};
+    using Kind = platform::Raster::Kind;
+    platform::Raster cut(part.width(), part.height(), whole.opaque() ? Kind::Opaque : Kind::Alpha,
+                         whole.scale());
+    cut.context().drawRaster(-part.left, -part.top, whole);
+    cut.context().rest();
+    return cut;
+}
+
 struct StoredImage {
     SIZE size;
     std::vector<uint8_t> pixels;
@@ -17,6 +45,7 @@ struct StoredImage {
     int references = 1;
     std::once_flag drawn;
     platform::Raster raster; ///< made when the picture is first drawn
+    std::shared_ptr<FinerTwin> finer;
 
     platform::PixelView view() const { return {pixels.data(), size.cx, size.cy}; }
 };
@@ -40,7 +69,8 @@ public:
             if (!slots_[i]) {
                 free = std::min(free, i);
             } else if (shareEqual && slots_[i]->hash == image->hash &&
-                       slots_[i]->size == image->size && slots_[i]->pixels == image->pixels) {
+                       !slots_[i]->finer == !image->finer && slots_[i]->size == image->size &&
+                       slots_[i]->pixels == image->pixels) {
                 ++slots_[i]->references;
                 return static_cast<IMAGEREF>(i);
             }
@@ -80,6 +110,16 @@ Store& store() {
     return all;
 }
 
+IMAGEREF addPixels(const platform::PixelView& pixels, std::shared_ptr<FinerTwin> finer) {
+    if (!pixels.bits || !ui::isImageSize(pixels.width, pixels.height))
+        return NO_IMAGE;
+    auto image = std::make_unique<StoredImage>();
+    image->size = {pixels.width, pixels.height};
+    image->pixels.assign(pixels.bits, pixels.bits + size_t(pixels.width) * pixels.height * 4);
+    image->finer = std::move(finer);
+    return store().add(std::move(image), false);
+}
+
 } // namespace
 
 void AddRefImage(IMAGEREF image) {
@@ -100,12 +140,7 @@ const uint8_t* GetImageBits(IMAGEREF image) {
 }
 
 IMAGEREF CreateImageFromPixels(const SIZE* size, const uint8_t* pixels) {
-    if (!size || !pixels || !ui::isImageSize(size->cx, size->cy))
-        return NO_IMAGE;
-    auto image = std::make_unique<StoredImage>();
-    image->size = *size;
-    image->pixels.assign(pixels, pixels + size_t(size->cx) * size->cy * 4);
-    return store().add(std::move(image), false);
+    return size ? addPixels({pixels, size->cx, size->cy}, nullptr) : NO_IMAGE;
 }
 
 IMAGEREF CopyImageRect(int left, int top, int right, int bottom, IMAGEREF source, uint8_t red,
@@ -127,6 +162,11 @@ IMAGEREF CopyImageRect(int left, int top, int right, int bottom, IMAGEREF source
         std::memcpy(&part->pixels[((y - int64_t(top)) * width + firstX - left) * 4],
                     &from->pixels[(size_t(y) * from->size.cx + firstX) * 4],
                     size_t(endX - firstX) * 4);
+    if (from->finer && left >= 0 && top >= 0 && right <= from->size.cx && bottom <= from->size.cy)
+        part->finer = std::make_shared<FinerTwin>(
+            [whole = from->finer, place = RECT{left, top, right, bottom}] {
+                return cutFiner(whole->get(), place);
+            });
     return store().add(std::move(part), true);
 }
 
@@ -137,13 +177,22 @@ const platform::Raster& Image::raster() const {
     StoredImage* stored = store().find(ref_);
     if (!stored)
         return none;
-    std::call_once(stored->drawn, [&] { stored->raster = platform::Raster(stored->view()); });
+    std::call_once(stored->drawn, [&] {
+        stored->raster = platform::Raster(stored->view());
+        if (FinerTwin* finer = stored->finer.get())
+            stored->raster.setFiner([finer]() -> const platform::Raster& { return finer->get(); });
+    });
     return stored->raster;
 }
 
 platform::Region Image::shape() const {
     const StoredImage* stored = store().find(ref_);
     return stored ? platform::Region::fromAlpha(stored->view()) : platform::Region();
+}
+
+Image createImage(const platform::PixelView& pixels, std::function<platform::Raster()> makeFiner) {
+    return Image::adopt(
+        addPixels(pixels, makeFiner ? std::make_shared<FinerTwin>(std::move(makeFiner)) : nullptr));
 }
 
 Image cutCell(IMAGEREF sheet, int column, int columns, int row, int rows) {

@@ -1,6 +1,9 @@
 #pragma once
 // The pictures of the process: one store, usable from any thread. A stored picture never changes,
 // so equal ones can be shared.
+//
+// Sizes and pixels are those of scale 1. A picture of the skin has a finer twin, which is read when
+// it is first drawn where there is room for it; parts that are cut out take theirs along.
 
 #include "platform/window/drawing/raster.h"
 #include "platform/window/drawing/region.h"
@@ -73,6 +76,9 @@ public:
 private:
     IMAGEREF ref_ = NO_IMAGE;
 };
+
+/// A picture with a twin of a higher scale, which `makeFiner` gives when it is first needed.
+Image createImage(const platform::PixelView& pixels, std::function<platform::Raster()> makeFiner);
 
 /// Column c of `columns`, row r of `rows` of a sheet.
 Image cutCell(IMAGEREF sheet, int column, int columns, int row, int rows);

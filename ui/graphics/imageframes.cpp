@@ -1,5 +1,8 @@
 #include "ui/graphics/imageframes.h"
 
+#include "platform/modules/resource_module.h"
+#include "platform/text/unicode.h"
+
 #include <algorithm>
 
 namespace {
@@ -11,6 +14,10 @@ std::vector<uint8_t> readAll(FILEREADER& file) {
     if (!file.Read(bytes.data(), 1, bytes.size()))
         bytes.clear();
     return bytes;
+}
+
+platform::PixelView viewOf(const ui::Pixels& picture) {
+    return {picture.rgba.data(), picture.size.cx, picture.size.cy};
 }
 
 bool fail(WSTRING* error) {
@@ -25,21 +32,30 @@ bool IMAGEFRAMES::LoadResourceChecked(const platform::ResourceModule* module, co
                                       const char16_t* name, WSTRING* error, int) {
     frames_.clear();
     FILEREADER file;
-    return file.OpenResource(module, type, name, error) && read(file, error);
+    if (!file.OpenResource(module, type, name, error))
+        return false;
+    return read(file, error, module->find(platform::toUtf8(type), platform::toUtf8(name) + "@2"));
 }
 
 bool IMAGEFRAMES::LoadFile(const char16_t* path, WSTRING* error, int) {
     frames_.clear();
     FILEREADER file;
-    return (file.OpenFile(path) || fail(error)) && read(file, error);
+    return (file.OpenFile(path) || fail(error)) && read(file, error, {});
 }
 
-bool IMAGEFRAMES::read(FILEREADER& file, WSTRING* error) {
+bool IMAGEFRAMES::read(FILEREADER& file, WSTRING* error,
+                       std::optional<std::span<const uint8_t>> twiceAsLarge) {
     const auto picture = ui::readPicture(readAll(file));
     if (!picture)
         return fail(error);
-    frames_.push_back(
-        ui::Image::adopt(CreateImageFromPixels(&picture->size, picture->rgba.data())));
+    std::function<platform::Raster()> makeFiner;
+    if (twiceAsLarge)
+        makeFiner = [bytes = *twiceAsLarge, size = picture->size] {
+            const auto finer = ui::readPicture(bytes);
+            const bool fits = finer && finer->size == SIZE{2 * size.cx, 2 * size.cy};
+            return fits ? platform::Raster(viewOf(*finer), 2) : platform::Raster();
+        };
+    frames_.push_back(ui::createImage(viewOf(*picture), std::move(makeFiner)));
     return true;
 }
 

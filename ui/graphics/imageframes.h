@@ -12,7 +12,7 @@ class IMAGEFRAMES {
 public:
     static constexpr int kEveryFormat = 63;
 
-    /// False, and no frame, when the picture is missing or damaged.
+    /// False, and no frame, when the picture is missing or damaged. "<name>@2" is its finer twin.
     bool LoadResource(const platform::ResourceModule* module, const char16_t* type,
                       const char16_t* name, int formats = kEveryFormat) {
         return LoadResourceChecked(module, type, name, nullptr, formats);
@@ -28,7 +28,8 @@ public:
     }
 
 private:
-    bool read(FILEREADER& file, WSTRING* error);
+    bool read(FILEREADER& file, WSTRING* error,
+              std::optional<std::span<const uint8_t>> twiceAsLarge);
 
     std::vector<ui::Image> frames_;
 };

@@ -102,13 +102,18 @@ void fillTriangle(Raster& target, const SIZE& size, const Raster& source, const 
 void XS_GRAPHIMAGE_graphimage1::DrawTexturedPolygon(IMAGEREF image, const PointF* vertices,
                                                     const PointF* texture, int count, int alpha) {
     const ui::Image held(image);
-    const Raster& source = held.raster();
+    const Raster& source = held.raster().bestFor(pixels_.scale());
     if (count < 3 || source.empty() || pixels_.empty() || alpha <= 0)
         return;
     SIZE size;
     GetSize(&size);
+    const double scale = pixels_.scale();
+    if (scale != 1)
+        size = {pixels_.width(), pixels_.height()};
     const uint32_t cover = std::min(alpha, 255);
-    const auto corner = [&](int i) { return Corner{vertices[i], texture[i]}; };
+    const auto corner = [&](int i) {
+        return Corner{{vertices[i].x * scale, vertices[i].y * scale}, texture[i]};
+    };
     const auto fill = [&](const Corner& a, const Corner& b, const Corner& c) {
         fillTriangle(pixels_, size, source, a, b, c, cover);
     };

@@ -1,5 +1,7 @@
 #include "ui/graphics/videoram1.h"
 
+#include "platform/window/window.h"
+
 #include <algorithm>
 
 namespace {
@@ -10,14 +12,30 @@ void toRgb(uint32_t pixel, uint8_t* out) {
     out[2] = pixel & 0xFF;
 }
 
+/// The pixels of a surface at scale 1; a copy only where it has another.
+class PlainPixels {
+public:
+    explicit PlainPixels(const platform::Raster& pixels)
+        : copy_(pixels.scale() == 1 ? platform::Raster() : pixels.atScale(1)),
+          pixels_(pixels.scale() == 1 ? pixels : copy_) {}
+    const uint32_t* row(int y) const { return pixels_.row(y); }
+
+private:
+    const platform::Raster copy_;
+    const platform::Raster& pixels_;
+};
+
 } // namespace
 
-void XS_VIDEORAM_videoram1::Create(SIZE* out, HWND, int width, int height, Kind kind) {
+void XS_VIDEORAM_videoram1::Create(SIZE* out, HWND compatible, int width, int height, Kind kind) {
     const bool exists = width > 0 && height > 0;
     const SIZE size = exists ? SIZE{width, height} : SIZE{};
-    if (size != size_ || (exists && pixels_.opaque() != (kind == Kind::Opaque))) {
+    const double scale = compatible && exists ? GetWindowScale(compatible) : 1;
+    if (size != size_ ||
+        (exists && (pixels_.opaque() != (kind == Kind::Opaque) || pixels_.scale() != scale))) {
         size_ = size;
-        pixels_ = exists ? platform::Raster((width + 3) / 4 * 4, height, kind) : platform::Raster();
+        pixels_ =
+            platform::Raster(scale == 1 ? (size.cx + 3) / 4 * 4 : width, size.cy, kind, scale);
         if (pixels_.empty())
             size_ = {};
     }
@@ -27,9 +45,10 @@ void XS_VIDEORAM_videoram1::Create(SIZE* out, HWND, int width, int height, Kind 
 
 IMAGEREF XS_VIDEORAM_videoram1::CaptureImage(IMAGEREF* out, bool useKey, COLORREF key) const {
     std::vector<uint8_t> rgba(size_t(size_.cx) * size_.cy * 4);
+    const PlainPixels plain(pixels_);
     uint8_t* pixel = rgba.data();
     for (int y = 0; y < size_.cy; ++y) {
-        const uint32_t* row = pixels_.row(y);
+        const uint32_t* row = plain.row(y);
         for (int x = 0; x < size_.cx; ++x, pixel += 4) {
             toRgb(row[x], pixel);
             pixel[3] = useKey && RGB(pixel[0], pixel[1], pixel[2]) == key ? 0 : 255;
@@ -51,10 +70,10 @@ IMAGEREF XS_VIDEORAM_videoram1::CaptureRect(IMAGEREF* out, int x, int y, int wid
         std::vector<uint8_t> rgba(size_t(width) * height * 4);
         for (size_t i = 3; i < rgba.size(); i += 4)
             rgba[i] = 255;
+        const PlainPixels plain(pixels_);
         for (int64_t sy = top; sy < bottom; ++sy)
             for (int64_t sx = left; sx < right; ++sx)
-                toRgb(pixels_.row(static_cast<int>(sy))[sx],
-                      &rgba[((sy - y) * width + sx - x) * 4]);
+                toRgb(plain.row(static_cast<int>(sy))[sx], &rgba[((sy - y) * width + sx - x) * 4]);
         const SIZE size{width, height};
         image = CreateImageFromPixels(&size, rgba.data());
     }
@@ -67,8 +86,9 @@ void XS_VIDEORAM_videoram1::CopyToDib24(MEMBUF* out) const {
     const size_t stride = (size_t(size_.cx) * 3 + 3) / 4 * 4;
     if (out->GetSize() != stride * size_.cy)
         out->Allocate(stride * size_.cy);
+    const PlainPixels plain(pixels_);
     for (int y = 0; y < size_.cy; ++y) {
-        const uint32_t* row = pixels_.row(y);
+        const uint32_t* row = plain.row(y);
         uint8_t* pixel = out->GetData() + stride * (size_.cy - 1 - y);
         for (int x = 0; x < size_.cx; ++x, pixel += 3) {
             pixel[0] = row[x] & 0xFF;

@@ -10,11 +10,12 @@ public:
     using Kind = platform::Raster::Kind;
 
     /// Makes the pixels anew, unless the size is the same. `out` gets it. 0 x 0 empties the
-    /// surface.
+    /// surface. It has the scale of the `compatible` window, and without one scale 1: for films,
+    /// photos and whatever else is read pixel by pixel. All sizes and places here are logical.
     void Create(SIZE* out, HWND compatible, int width, int height, Kind kind = Kind::Opaque);
     void GetSize(SIZE* out) const { *out = size_; }
-    /// The width in memory is a multiple of 4.
-    void GetBufferSize(SIZE* out) const { *out = {pixels_.width(), pixels_.height()}; }
+    /// At scale 1 the width in memory is a multiple of 4.
+    void GetBufferSize(SIZE* out) const { *out = pixels_.logicalSize(); }
     /// Every pixel fully transparent; black where alpha does not count.
     void Erase() { pixels_.erase(); }
     HDC GetDC() { return &pixels_.context(); }

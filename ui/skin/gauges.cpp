@@ -50,6 +50,7 @@ namespace BATTERYLEVELWND1 {
 
 XS_BATTERYLEVELWND::XS_BATTERYLEVELWND() {
     AddCallback(WM_TIMER, &XS_BATTERYLEVELWND::onTimer);
+    AddCallback(WM_PAINT, &XS_BATTERYLEVELWND::updateTimer);
 }
 
 void XS_BATTERYLEVELWND::Register(HINSTANCE instance) {
@@ -66,8 +67,8 @@ bool XS_BATTERYLEVELWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
                                 const WNDPARENT& parent, int controlId) {
     if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
-    if (isBlinking_)
-        SetTimer(GetHwnd(), kTimer, kBlinkMs);
+    hasTimer_ = false; // it went with an earlier window
+    updateTimer();
     return true;
 }
 
@@ -83,8 +84,7 @@ void XS_BATTERYLEVELWND::SetBlink(bool blink) {
         return;
     isBlinking_ = blink;
     isDark_ = false;
-    if (IsCreated())
-        blink ? SetTimer(GetHwnd(), kTimer, kBlinkMs) : KillTimer(GetHwnd(), kTimer);
+    updateTimer();
     refresh();
 }
 
@@ -96,10 +96,17 @@ void XS_BATTERYLEVELWND::SetValue(double value) {
     refresh();
 }
 
+void XS_BATTERYLEVELWND::updateTimer() {
+    const bool isWanted = isBlinking_ && CanWindowBeSeen(GetHwnd());
+    if (std::exchange(hasTimer_, isWanted) != isWanted)
+        isWanted ? SetTimer(GetHwnd(), kTimer, kBlinkMs) : KillTimer(GetHwnd(), kTimer);
+}
+
 void XS_BATTERYLEVELWND::onTimer() {
     if (GetWParam() != kTimer)
         return;
-    isDark_ = !isDark_;
+    updateTimer();
+    isDark_ = hasTimer_ && !isDark_;
     refresh();
 }
 
@@ -119,6 +126,7 @@ namespace PULSEIMAGEWND1 {
 
 XS_PULSEIMAGEWND::XS_PULSEIMAGEWND() {
     AddCallback(WM_TIMER, &XS_PULSEIMAGEWND::onTimer);
+    AddCallback(WM_PAINT, &XS_PULSEIMAGEWND::updateTimer);
 }
 
 void XS_PULSEIMAGEWND::Register(HINSTANCE instance) {
@@ -169,7 +177,7 @@ void XS_PULSEIMAGEWND::GetState(int* index, double* speed, int* loopMode) const 
 void XS_PULSEIMAGEWND::updateTimer() {
     if (!IsCreated())
         return;
-    if (loopMode_ == 0 || speed_ == 0) {
+    if (loopMode_ == 0 || speed_ == 0 || !CanWindowBeSeen(GetHwnd())) {
         KillTimer(GetHwnd(), kTimer);
         lastTick_ = 0;
     } else if (lastTick_ == 0) {
@@ -185,6 +193,7 @@ void XS_PULSEIMAGEWND::onTimer() {
     offset_ += speed_ * 10 * (now - lastTick_) / 1000;
     lastTick_ = now;
     refresh();
+    updateTimer();
 }
 
 void XS_PULSEIMAGEWND::paint(XS_VIDEO_video3& surface) {

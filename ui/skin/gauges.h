@@ -1,5 +1,6 @@
 #pragma once
-// Widgets that show a value or a state and take no input: lights, battery, pulse.
+// Widgets that show a value or a state and take no input: lights, battery, pulse. Their timers rest
+// while they cannot be seen.
 
 #include "ui/skin/widget.h"
 
@@ -20,6 +21,9 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Gauge, .value = litCount_, .most = double(cellCount_)};
+    }
 
     int cellCount_ = 0, litCount_ = 0;
     ui::Image off_, on_;
@@ -48,12 +52,16 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Gauge, .value = value_};
+    }
     void onTimer();
+    void updateTimer();
 
     ui::Image images_[3];
     int state_ = NoReport;
     double value_ = 0;
-    bool isBlinking_ = false, isDark_ = false;
+    bool isBlinking_ = false, isDark_ = false, hasTimer_ = false;
 };
 
 } // namespace BATTERYLEVELWND1
@@ -78,6 +86,9 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Picture, .value = index_, .most = double(images_.size() - 1)};
+    }
     void onTimer();
     void updateTimer();
 

@@ -96,6 +96,13 @@ void ImageButton::paint(XS_VIDEO_video3& surface) {
     surface.MixImage(shown_.ref(), double(fadeStep_) / fadeSteps_);
 }
 
+platform::Accessible ImageButton::describe() const {
+    return {.role = kind_ == ImageButtonKind::Push ? Role::Button : Role::ToggleButton,
+            .isChecked = isChecked_,
+            .value = columnCount() > 1 ? std::optional<double>(column_) : std::nullopt,
+            .most = columnCount() - 1.0};
+}
+
 void ImageButton::onTimer() {
     if (GetWParam() != kFadeTimer)
         return;

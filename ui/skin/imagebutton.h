@@ -4,6 +4,7 @@
 // A sheet has eight rows: normal, pointer over it, held down, disabled; then the same while
 // checked. Its columns are looks that the program chooses between.
 
+#include "ui/core/button_codes.h"
 #include "ui/skin/widget.h"
 
 #include <array>
@@ -15,16 +16,12 @@ enum class ImageButtonKind {
     StaysDown = 2, ///< a click checks it, only the program releases it
 };
 
-/// Codes to the parent.
-enum : int { IBN_CHECKED = 201, IBN_UNCHECKED = 204 }; ///< the first also for a push button's click
-
 namespace ui {
 
 class ImageButton : public Widget {
 public:
     static constexpr int kStates = 8;
 
-    void SetToolTipText(const char16_t* text) { setToolTip(text); }
     /// Which column is shown.
     void SetState(int column);
 
@@ -50,6 +47,7 @@ protected:
     virtual void clicked();
 
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override;
     void released(bool inside) override;
 
 private:

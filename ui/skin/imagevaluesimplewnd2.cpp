@@ -26,7 +26,7 @@ bool XS_IMAGEVALUEWND::SetValue(double value, bool redraw) {
     if (isHeld())
         return false;
     value_ = std::clamp(value, 0.0, 1.0);
-    if (redraw)
+    if (redraw && value_ != shown_)
         refresh();
     return true;
 }
@@ -43,6 +43,7 @@ void XS_IMAGEVALUEWND::paint(XS_VIDEO_video3& surface) {
     const int x =
         ends.left +
         static_cast<int>(std::lround(value_ * std::max(size.cx - ends.left - ends.right, 0)));
+    shown_ = value_;
     const bool isActive = isHeld() && !parts_[ActiveCursor].empty();
     surface.DrawImage(parts_[Base].ref(), 0, 0);
     surface.DrawImage(parts_[isActive ? ActiveCursor : Cursor].ref(), x, size.cy / 2,

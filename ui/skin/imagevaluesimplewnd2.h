@@ -22,7 +22,6 @@ public:
     /// Without a range, the knob stays within the picture.
     void Register(HINSTANCE instance, std::optional<RANGE> range = {});
     void SetPartImage(int part, IMAGEREF image);
-    void SetToolTipText(const char16_t* text) { setToolTip(text); }
     /// As large as its base picture.
     bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
                    int controlId);
@@ -33,6 +32,9 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Slider, .value = value_};
+    }
     void pressed(POINT point) override { dragged(point); }
     void dragged(POINT point) override;
     void released(bool) override { NotifyParent(IVN_RELEASED); }
@@ -40,7 +42,7 @@ private:
 
     std::optional<RANGE> range_;
     ui::Image parts_[3];
-    double value_ = 0;
+    double value_ = 0, shown_ = 0;
 };
 
 } // namespace IMAGEVALUESIMPLEWND2

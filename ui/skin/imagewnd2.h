@@ -24,6 +24,9 @@ public:
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Picture, .text = std::u16string(caption_.view())};
+    }
     template <class T>
     void change(T& field, const T& value, bool redraw) {
         field = value;

@@ -1,5 +1,7 @@
 #include "ui/skin/infownd1.h"
 
+#include "platform/window/controls.h"
+
 namespace INFOWND1 {
 
 void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight,
@@ -11,6 +13,7 @@ void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight
 }
 
 void XS_INFOWND::SetText(const char16_t* text, COLORREF color) {
+    text = text ? text : u"";
     if (text_.Equals(text) && form_.textColor == color)
         return;
     text_.SetText(text);
@@ -21,6 +24,8 @@ void XS_INFOWND::SetText(const char16_t* text, COLORREF color) {
 void XS_INFOWND::paint(XS_VIDEO_video3& surface) {
     SIZE size;
     GetClientSize(&size);
+    const bool isCut = form_.font.font().width(text_.view()) > size.cx;
+    SetToolTip(GetHwnd(), isCut ? static_cast<const char16_t*>(text_) : toolTip().c_str());
     surface.GetDC()->drawText(
         {0, 0, size.cx, size.cy}, text_.view(), form_.font.font(), form_.textColor,
         platform::TEXT_SINGLELINE | platform::TEXT_VCENTER | platform::TEXT_ELLIPSIS);

@@ -5,7 +5,8 @@
 
 namespace INFOWND1 {
 
-/// One line of text on whatever lies below. A text that is too long ends in "…".
+/// One line of text on whatever lies below. A text that is too long ends in "…", and its tooltip
+/// shows all of it.
 class XS_INFOWND : public ui::Widget {
 public:
     /// Null for the default face.
@@ -14,11 +15,15 @@ public:
                    const WNDPARENT& parent, int controlId) {
         return Create(exStyle, style, x, y, width, height, parent, controlId);
     }
+    /// Null clears it.
     void SetText(const char16_t* text, COLORREF color);
     const WSTRING& GetText() const { return text_; }
 
 private:
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override {
+        return {.role = Role::Text, .text = std::u16string(text_.view())};
+    }
 
     WSTRING text_;
     TEXTCOLOR_graphobj1 form_;

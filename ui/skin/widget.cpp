@@ -30,6 +30,7 @@ void Widget::refresh() {
         return;
     GetSurface().Erase();
     paint(GetSurface());
+    SetAccessible(GetHwnd(), describe());
     XS_VIDEOWND_wndtype1base2::Redraw(); // a widget's own version may paint first
 }
 

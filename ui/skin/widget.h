@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/window/accessible.h"
 #include "ui/skin/wndtype1base2.h"
 
 namespace ui {
@@ -7,6 +8,10 @@ namespace ui {
 /// Base of the widgets that are drawn from pictures: keeps track of the pointer, and paints anew
 /// when its state changes. A widget never takes the keyboard focus.
 class Widget : public XS_VIDEOWND_wndtype1base2 {
+public:
+    /// Also its name for a screen reader.
+    void SetToolTipText(const char16_t* text) { setToolTip(text); }
+
 protected:
     Widget();
 
@@ -23,6 +28,9 @@ protected:
 
     /// Onto the surface, which is empty.
     virtual void paint(XS_VIDEO_video3& surface) = 0;
+    /// What it shows, for a screen reader. Asked whenever it has been painted.
+    virtual platform::Accessible describe() const { return {}; }
+    using Role = platform::Accessible::Role;
     /// Paints and shows. Nothing without a window.
     void refresh();
 
@@ -32,6 +40,7 @@ protected:
     virtual void released(bool inside) {}
 
     void setToolTip(const char16_t* text);
+    const std::u16string& toolTip() const { return toolTip_; }
 
 private:
     void onCreate();

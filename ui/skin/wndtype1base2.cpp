@@ -104,6 +104,8 @@ bool XS_MAINVIDEOWND_wndtype1base2::CreateMain(uint32_t exStyle, const char16_t*
 }
 
 void XS_MAINVIDEOWND_wndtype1base2::beginMove() {
+    if (BeginDesktopMove(GetHwnd()))
+        return;
     RECT place;
     GetWindowRect(&place);
     const POINT pointer = GetCursorPos();

@@ -1,5 +1,7 @@
 #include "ui/skin/xycontrolwnd1.h"
 
+#include "platform/text/unicode.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -68,6 +70,11 @@ void XS_XYCONTROLWND::paint(XS_VIDEO_video3& surface) {
     surface.DrawLine(x, margins_.top, x, size.cy - margins_.bottom, PENOBJ(vertical_));
     surface.DrawImage((knobs_[state].empty() ? knobs_[0] : knobs_[state]).ref(), x, y,
                       Anchor::Center);
+}
+
+platform::Accessible XS_XYCONTROLWND::describe() const {
+    const auto percent = [](double part) { return std::to_string(std::lround(part * 100)) + " %"; };
+    return {.role = Role::Slider, .text = platform::toWide(percent(x_) + ", " + percent(y_))};
 }
 
 void XS_XYCONTROLWND::pressed(POINT point) {

@@ -39,6 +39,7 @@ public:
 private:
     void setImage(ui::Image (&images)[4], int state, IMAGEREF image);
     void paint(XS_VIDEO_video3& surface) override;
+    platform::Accessible describe() const override;
     void pressed(POINT point) override;
     void dragged(POINT point) override;
     void released(bool inside) override;

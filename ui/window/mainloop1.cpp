@@ -59,7 +59,8 @@ Loop& loop() {
 }
 
 bool keyHookTakes(const MSG& message) {
-    if (message.message != WM_KEYDOWN && message.message != WM_KEYUP)
+    if (message.message != WM_KEYDOWN && message.message != WM_KEYUP &&
+        message.message != WM_SYSKEYDOWN && message.message != WM_SYSKEYUP)
         return false;
     auto& hooks = loop().keyHooks;
     for (size_t i = 0; i < hooks.size(); ++i)

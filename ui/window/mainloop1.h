@@ -8,7 +8,8 @@
 /// Until WM_QUIT; returns its exit code.
 int RunMessageLoop();
 
-/// Offered WM_KEYDOWN and WM_KEYUP before anybody else; true takes the message.
+/// Offered WM_KEYDOWN and WM_KEYUP, with Alt WM_SYSKEYDOWN and WM_SYSKEYUP, before anybody else;
+/// true takes the message. When another loop takes over, the active window hears WM_CANCELMODE.
 using KeyHook = bool (*)(void* context, const MSG& message);
 int AddKeyHook(KeyHook hook, void* context);
 void RemoveKeyHook(int id);

@@ -15,6 +15,7 @@ XS_VERSIONIMAGEDLG::XS_VERSIONIMAGEDLG() {
     AddCallback(WM_PAINT, &XS_VERSIONIMAGEDLG::onPaint);
     AddCommandCallback(kCloseButton, IBN_CHECKED, &XS_VERSIONIMAGEDLG::onCloseButton);
     AddCommandCallback(IDCANCEL, 0, &XS_VERSIONIMAGEDLG::onEscape);
+    AddCommandCallback(IDOK, 0, &XS_VERSIONIMAGEDLG::onEnter);
 }
 
 void XS_VERSIONIMAGEDLG::SetBackImage(IMAGEREF image) {
@@ -49,8 +50,9 @@ bool XS_VERSIONIMAGEDLG::DoModal(HINSTANCE instance, const WNDPARENT& owner, int
         return false;
     setCreation(instance, 0);
     const SIZE size = back_.empty() ? kPlainSize : back_.size();
-    const auto result = DialogBoxPlain(instance, WS_EX_LAYERED, size.cx, size.cy, owner.handle(),
-                                       dialogProc, self());
+    const uint32_t exStyle = WS_EX_LAYERED | (isQuiet_ ? WS_EX_NOACTIVATE : 0);
+    const auto result =
+        DialogBoxPlain(instance, exStyle, size.cx, size.cy, owner.handle(), dialogProc, self());
     unbind();
     return result == 1;
 }
@@ -91,6 +93,23 @@ void XS_VERSIONIMAGEDLG::onCloseButton() {
 void XS_VERSIONIMAGEDLG::onEscape() {
     if (hasCloseButton_ && closesOnClick_ && CanClose())
         Close(false);
+}
+
+void XS_VERSIONIMAGEDLG::onEnter() {
+    const HWND button = defaultButton_ ? GetDlgItem(GetHwnd(), defaultButton_) : 0;
+    if (IsWindowVisible(button) && IsWindowEnabled(button))
+        SendMessage(GetHwnd(), WM_COMMAND, WPARAM(defaultButton_) | IBN_CHECKED << 16, button);
+    else if (!defaultButton_ && !hasOtherControls())
+        onEscape();
+}
+
+bool XS_VERSIONIMAGEDLG::hasOtherControls() const {
+    return std::ranges::any_of(GetChildWindows(GetHwnd()), [this](HWND child) {
+        const auto* object = FromHandle(child);
+        const LRESULT keys = SendMessage(child, WM_GETDLGCODE, 0, 0);
+        return object != &closeButton_ && IsWindowVisible(child) &&
+               (dynamic_cast<const ui::ImageButton*>(object) || (keys && keys != DLGC_STATIC));
+    });
 }
 
 } // namespace VERSIONIMAGEDLG2

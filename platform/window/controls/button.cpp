@@ -1,6 +1,7 @@
 #include "platform/window/control.h"
 #include "platform/window/dialog.h"
 
+#include <QButtonGroup>
 #include <QCheckBox>
 #include <QGroupBox>
 #include <QPainter>
@@ -89,7 +90,12 @@ private:
             push->setCheckable(isRadio() || isCheck());
             button_ = push;
         }
-        button_->setAutoExclusive(false);
+        // A screen reader knows a radio button by this mark. In a group of its own it has no
+        // effect.
+        button_->setAutoExclusive(isRadio());
+        auto* alone = new QButtonGroup(button_);
+        alone->setExclusive(false);
+        alone->addButton(button_);
         connect(button_, &QAbstractButton::clicked, this, &Button::clicked);
         return button_;
     }

@@ -1,9 +1,14 @@
+#include "platform/text/codepage.h"
 #include "platform/window/control.h"
+#include "platform/window/transfer.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QMenu>
 #include <QMimeData>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QTextBlock>
 
 #include <algorithm>
@@ -52,11 +57,13 @@ protected:
             return 0;
         case WM_CUT:
         case WM_COPY:
-        case WM_PASTE:
         case WM_CLEAR:
         case WM_UNDO:
         case EM_UNDO:
             edit(message);
+            return 1;
+        case WM_PASTE:
+            paste();
             return 1;
         case EM_GETSEL:
             return LRESULT(uint32_t(selection().first & 0xFFFF) | uint32_t(selection().second)
@@ -70,9 +77,11 @@ protected:
             return 0;
         }
         case EM_REPLACESEL:
-            insert(toQt(reinterpret_cast<const char16_t*>(lParam)));
+            insert(fitting(toQt(reinterpret_cast<const char16_t*>(lParam))));
             return 0;
         case EM_LIMITTEXT:
+        case EM_LIMITBYTES:
+            countsBytes_ = message == EM_LIMITBYTES;
             limit_ = wParam ? int(std::min<WPARAM>(wParam, kNoLimit)) : kNoLimit;
             limitChanged();
             return 0;
@@ -86,16 +95,55 @@ protected:
     }
 
     virtual void limitChanged() {}
-    /// How much of a text has room, in place of what is selected.
-    int room() const {
-        const auto [start, end] = selection();
-        return std::max(0, limit_ - int(text().size()) + end - start);
+
+    /// For whatever Qt would paste by itself. That may be inside its own event loop.
+    void offer(const QString& text) const {
+        if (!text.isEmpty() && !isReadOnly())
+            Backend::get().notice([window = handle_, text] { pasteInto(window, text); });
     }
 
     static constexpr int kNoLimit = 0x7FFFFFFE;
     int limit_ = 30'000;
 
 private:
+    /// As the limit counts it. A line break is two, as the program sees it.
+    int lengthOf(QString text) const {
+        text.remove(u'\r');
+        const size_t letters = countsBytes_ ? codePageLength(fromQt(text)) : size_t(text.size());
+        return int(letters) + int(text.count(u'\n'));
+    }
+
+    /// As much of it as has room in place of what is selected.
+    QString fitting(const QString& wanted) const {
+        const auto [start, end] = selection();
+        const QString all = text();
+        int room = limit_ - lengthOf(all) + lengthOf(all.mid(start, end - start));
+        qsizetype taken = 0;
+        while (taken < wanted.size()) {
+            const qsizetype units = wanted[taken].isHighSurrogate() ? 2 : 1;
+            room -= lengthOf(wanted.mid(taken, units));
+            if (room < 0)
+                break;
+            taken += units;
+        }
+        return wanted.left(taken);
+    }
+
+    void paste() {
+        QString text = toQt(clipboardText().value_or(u""));
+        if (style() & ES_NUMBER)
+            text = text.trimmed();
+        const auto isDigit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
+        if (style() & ES_NUMBER && !std::all_of(text.begin(), text.end(), isDigit))
+            return MessageBeep();
+        if (!(style() & ES_MULTILINE)) {
+            static const QRegularExpression kAround("^[\r\n]+|[\r\n]+$"), kBetween("[\r\n\t]+");
+            text.remove(kAround).replace(kBetween, QStringLiteral(" "));
+        }
+        if (text = fitting(text); !text.isEmpty() && !isReadOnly())
+            insert(text);
+    }
+
     void type(char16_t unit) {
         const bool isBreak = unit == u'\r' && style() & ES_MULTILINE;
         if (isReadOnly() || (unit < u' ' && !isBreak && unit != u'\t') || unit == 0x7F)
@@ -111,20 +159,26 @@ private:
         QString text = isBreak ? QStringLiteral("\n") : QString(QChar(unit));
         if (QChar::isLowSurrogate(unit) && high_)
             text.prepend(QChar(std::exchange(high_, u'\0')));
-        if (room() < text.size())
-            command(EN_MAXTEXT);
-        else
-            insert(text);
+        if (fitting(text) == text)
+            return insert(text);
+        MessageBeep();
+        command(EN_MAXTEXT);
     }
 
     void showMenu(LPARAM lParam) {
         QMenu* menu = makeMenu();
         menu->setAttribute(Qt::WA_DeleteOnClose);
+        if (QAction* paste = menu->findChild<QAction*>(QStringLiteral("edit-paste"))) {
+            disconnect(paste, &QAction::triggered, nullptr, nullptr);
+            connect(paste, &QAction::triggered, this,
+                    [this] { offer(QGuiApplication::clipboard()->text()); });
+        }
         menu->popup(lParam == -1 ? widget()->mapToGlobal(QPoint(0, widget()->height()))
                                  : QPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)));
     }
 
     char16_t high_ = 0;
+    bool countsBytes_ = false;
 };
 
 class LineEdit : public TextBox {
@@ -132,7 +186,7 @@ public:
     using TextBox::TextBox;
 
     QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) override {
-        line_ = new QLineEdit(parent);
+        line_ = new Line(parent, *this);
         line_->setFrame(create.exStyle & WS_EX_CLIENTEDGE || create.style & WS_BORDER);
         line_->setReadOnly(create.style & ES_READONLY);
         if (create.style & ES_PASSWORD)
@@ -174,8 +228,6 @@ protected:
             return line_->cut();
         case WM_COPY:
             return line_->copy();
-        case WM_PASTE:
-            return line_->paste();
         case WM_CLEAR:
             return line_->del();
         default:
@@ -199,6 +251,44 @@ protected:
     }
 
 private:
+    /// Qt's one-line box has no single place where it pastes.
+    class Line : public QLineEdit {
+    public:
+        Line(QWidget* parent, LineEdit& owner) : QLineEdit(parent), owner_(owner) {}
+
+    protected:
+        void keyPressEvent(QKeyEvent* event) override {
+            if (!event->matches(QKeySequence::Paste))
+                return QLineEdit::keyPressEvent(event);
+            const bool isMarked = event->key() == Qt::Key_Insert &&
+                                  event->modifiers() == (Qt::ControlModifier | Qt::ShiftModifier);
+            offer(isMarked ? QClipboard::Selection : QClipboard::Clipboard);
+        }
+
+        void mouseReleaseEvent(QMouseEvent* event) override {
+            if (event->button() != Qt::MiddleButton)
+                return QLineEdit::mouseReleaseEvent(event);
+            deselect();
+            offer(QClipboard::Selection);
+        }
+
+        void dropEvent(QDropEvent* event) override {
+            QDragLeaveEvent over;
+            dragLeaveEvent(&over);
+            setCursorPosition(cursorPositionAt(event->position().toPoint()));
+            event->setDropAction(Qt::CopyAction);
+            event->setAccepted(!isReadOnly());
+            owner_.offer(event->mimeData()->text());
+        }
+
+    private:
+        void offer(QClipboard::Mode mode) {
+            owner_.offer(QGuiApplication::clipboard()->text(mode));
+        }
+
+        LineEdit& owner_;
+    };
+
     QLineEdit* line_ = nullptr;
 };
 
@@ -254,7 +344,10 @@ protected:
         const QTextCursor cursor = lines_->textCursor();
         return {outside(cursor.selectionStart()), outside(cursor.selectionEnd())};
     }
-    void insert(const QString& text) override { lines_->insertPlainText(plain(text)); }
+    void insert(const QString& text) override {
+        lines_->insertPlainText(plain(text));
+        lines_->ensureCursorVisible();
+    }
     QMenu* makeMenu() override { return lines_->createStandardContextMenu(); }
 
     void edit(uint32_t message) override {
@@ -263,8 +356,6 @@ protected:
             return lines_->cut();
         case WM_COPY:
             return lines_->copy();
-        case WM_PASTE:
-            return lines_->paste();
         case WM_CLEAR:
             return lines_->textCursor().removeSelectedText();
         default:
@@ -293,20 +384,13 @@ private:
         Lines(QWidget* parent, MultiLineEdit& owner) : QPlainTextEdit(parent), owner_(owner) {}
 
     protected:
-        void insertFromMimeData(const QMimeData* source) override {
-            QString text = owner_.plain(source->text());
-            for (int room = owner_.room(); !text.isEmpty() && owner_.length(text) > room;)
-                text.chop(std::max(1, (owner_.length(text) - room) / 2));
-            insertPlainText(text);
-            ensureCursorVisible();
-        }
+        void insertFromMimeData(const QMimeData* source) override { owner_.offer(source->text()); }
 
     private:
         MultiLineEdit& owner_;
     };
 
     static QString plain(QString text) { return text.remove(u'\r'); }
-    static int length(const QString& text) { return int(text.size() + text.count(u'\n')); }
 
     /// From Qt's positions, where a break is one unit, to the program's.
     int outside(int position) const {

@@ -1,5 +1,6 @@
 // Tab control, date and time, network address.
 #include "platform/window/control.h"
+#include "platform/window/drawing/theme.h"
 
 #include <QDateTimeEdit>
 #include <QLineEdit>
@@ -28,10 +29,17 @@ public:
     }
 
 protected:
-    bool takesFocus() const override { return false; }
     intptr_t dialogCode(int) const override { return DLGC_WANTARROWS; }
+    void focusChanged(bool) override { frame_->bar->update(); }
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
+        if (message == WM_KEYDOWN && (wParam == VK_LEFT || wParam == VK_RIGHT)) {
+            QTabBar& bar = *frame_->bar;
+            if (const int count = bar.count())
+                bar.setCurrentIndex((bar.currentIndex() + (wParam == VK_LEFT ? count - 1 : 1)) %
+                                    count);
+            return 0;
+        }
         isOwn_ = true;
         const auto answer = handleOwn(message, wParam, lParam);
         isOwn_ = false;
@@ -60,6 +68,9 @@ private:
                 if (isChosen)
                     painter.fillRect(place.left(), bottom - 1, place.width(), 2,
                                      palette().color(QPalette::Link));
+                if (isChosen && parentWidget()->hasFocus() &&
+                    window()->testAttribute(Qt::WA_KeyboardFocusChange))
+                    drawFocusRing(painter, place.adjusted(1, 1, -1, -4));
             }
         }
     };

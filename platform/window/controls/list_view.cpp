@@ -394,7 +394,7 @@ std::optional<LRESULT> ListView::handlePlaces(uint32_t message, WPARAM wParam, L
         QPalette palette = view_->palette();
         const COLORREF color = COLORREF(lParam);
         palette.setColor(message == LVM_SETBKCOLOR ? QPalette::Base : QPalette::Text,
-                         QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
+                         toQColor(color));
         view_->setPalette(palette);
         return 1;
     }
@@ -405,7 +405,7 @@ std::optional<LRESULT> ListView::handlePlaces(uint32_t message, WPARAM wParam, L
 QRect ListView::rowRect(int row, int part) const {
     const QRect first = view_->visualRect(model_->index(row, 0));
     const QPixmap* picture = pictureOf(model_->images(), model_->row(row)->image);
-    const int icon = picture ? picture->width() + 4 : 0;
+    const int icon = picture ? ImageList_GetIconSize(model_->images()).cx + 4 : 0;
     switch (part) {
     case LVIR_ICON:
         return {first.left(), first.top(), icon, first.height()};

@@ -153,7 +153,10 @@ void ListView::paintRow(QPainter& painter, const QStyleOptionViewItem& option, i
         item.itemState |= ODS_SELECTED;
     if (state & LVIS_FOCUSED && hasFocus)
         item.itemState |= ODS_FOCUS;
-    drawItem(item, painter, option.rect);
+    QRect place = option.rect;
+    place.setLeft(-view_->header()->offset());
+    place.setWidth(std::max(place.width(), view_->header()->length()));
+    drawItem(item, painter, place);
 }
 
 void ListView::beginPaint() {
@@ -164,21 +167,17 @@ void ListView::beginPaint() {
 bool ListView::customColors(int row, const QRect& rect, QStyleOptionViewItem& option) {
     if (!asksForRows_)
         return false;
-    const auto plain = [](const QColor& c) {
-        return RGB(unsigned(c.red()), unsigned(c.green()), unsigned(c.blue()));
-    };
-    const auto color = [](COLORREF c) { return QColor(GetRValue(c), GetGValue(c), GetBValue(c)); };
     NMLVCUSTOMDRAW draw = {.dwDrawStage = CDDS_ITEMPREPAINT,
                            .rc = fromQt(rect),
                            .dwItemSpec = uintptr_t(row),
                            .uItemState = stateOf(row) & LVIS_SELECTED ? ODS_SELECTED : 0u,
                            .lItemlParam = model_->row(row)->data,
-                           .clrText = plain(option.palette.color(QPalette::Text)),
-                           .clrTextBk = plain(option.palette.color(QPalette::Base))};
+                           .clrText = fromQColor(option.palette.color(QPalette::Text)),
+                           .clrTextBk = fromQColor(option.palette.color(QPalette::Base))};
     if (!(notify(draw.hdr, NM_CUSTOMDRAW) & CDRF_NEWFONT))
         return false;
-    option.palette.setColor(QPalette::Text, color(draw.clrText));
-    option.backgroundBrush = color(draw.clrTextBk);
+    option.palette.setColor(QPalette::Text, toQColor(draw.clrText));
+    option.backgroundBrush = toQColor(draw.clrTextBk);
     return true;
 }
 

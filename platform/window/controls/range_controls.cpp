@@ -73,7 +73,7 @@ public:
         connect(slider_, &QSlider::actionTriggered, this, [this](int action) { action_ = action; });
         connect(slider_, &QSlider::valueChanged, this, [this] {
             if (!isOwn_)
-                scroll(codeOf(action_));
+                scroll(scrollCodeOf(action_));
         });
         connect(slider_, &QSlider::sliderReleased, this, [this] { scroll(SB_ENDSCROLL); });
         return slider_;
@@ -121,21 +121,6 @@ private:
         }
         }
         return std::nullopt;
-    }
-
-    static int codeOf(int action) {
-        switch (action) {
-        case QAbstractSlider::SliderSingleStepAdd:
-            return SB_LINEDOWN;
-        case QAbstractSlider::SliderSingleStepSub:
-            return SB_LINEUP;
-        case QAbstractSlider::SliderPageStepAdd:
-            return SB_PAGEDOWN;
-        case QAbstractSlider::SliderPageStepSub:
-            return SB_PAGEUP;
-        default:
-            return SB_THUMBTRACK;
-        }
     }
 
     void scroll(int code) {

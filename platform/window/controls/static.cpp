@@ -1,4 +1,5 @@
 #include "platform/window/control.h"
+#include "platform/window/image_list.h"
 
 #include <QLabel>
 
@@ -45,7 +46,7 @@ protected:
         switch (message) {
         case STM_SETIMAGE:
             if (const auto* picture = reinterpret_cast<const Raster*>(lParam))
-                label_->setPixmap(QPixmap::fromImage(picture->image()));
+                label_->setPixmap(pixmapOf(*picture));
             else
                 label_->clear();
             return 0;

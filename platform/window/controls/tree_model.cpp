@@ -30,7 +30,7 @@ int TreeModel::rowCount(const QModelIndex& parent) const {
 
 bool TreeModel::hasChildren(const QModelIndex& parent) const {
     const Node* node = nodeOf(parent);
-    return node->hasButton || !node->children.empty();
+    return node->hasButton.value_or(!node->children.empty());
 }
 
 QVariant TreeModel::data(const QModelIndex& index, int role) const {

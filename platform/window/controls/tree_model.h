@@ -6,6 +6,7 @@
 #include <QAbstractItemModel>
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -21,7 +22,7 @@ public:
         QString text;
         int image = -1, selectedImage = -1;
         LPARAM data = 0;
-        bool hasButton = false; ///< though there is no child yet
+        std::optional<bool> hasButton; ///< where the program has said so, whatever its children
         bool wasExpanded = false;
     };
 

@@ -82,8 +82,12 @@ private:
             setUniformRowHeights(true);
             setEditTriggers(NoEditTriggers);
             setExpandsOnDoubleClick(false);
+            setItemsExpandable(false); // by Qt: the parent has a say
             setIndentation(18);
         }
+
+        /// Qt keeps for itself which nodes have a button.
+        void askForButtons() { scheduleDelayedItemsLayout(); }
 
     protected:
         /// Qt would make the first node the current one.
@@ -151,8 +155,10 @@ private:
             return 1;
         }
         case TVM_ENSUREVISIBLE:
-            if (const Node* node = model_->find(HTREEITEM(lParam)))
+            if (const Node* node = model_->find(HTREEITEM(lParam))) {
+                openParents(*node);
                 view_->scrollTo(model_->indexOf(node));
+            }
             return 1;
         }
         return 0;
@@ -169,8 +175,10 @@ private:
             node.selectedImage = item.iSelectedImage;
         if (item.mask & TVIF_PARAM)
             node.data = item.lParam;
-        if (item.mask & TVIF_CHILDREN)
+        if (item.mask & TVIF_CHILDREN && node.hasButton != (item.cChildren != 0)) {
             node.hasButton = item.cChildren != 0;
+            view_->askForButtons();
+        }
     }
 
     LRESULT insert(const TVINSERTSTRUCT& wanted) {
@@ -184,6 +192,8 @@ private:
                                                            : int(parent->children.size());
         Node* node = model_->insert(*parent, row);
         fill(*node, wanted.item);
+        if (parent->hasButton == false)
+            view_->askForButtons();
         return LRESULT(node->id);
     }
 
@@ -291,12 +301,15 @@ private:
         return current.isValid() ? model_->nodeOf(current) : nullptr;
     }
 
+    /// They hear of it as if the user had done that.
+    void openParents(const Node& node) {
+        for (Node* above = node.parent; above && above != model_->root(); above = above->parent)
+            expand(*above, TVE_EXPAND, false);
+    }
+
     void setCurrent(const Node* node) {
         if (node) {
-            // Its parents open, and hear of it as if the user had done that.
-            for (Node* above = node->parent; above && above != model_->root();
-                 above = above->parent)
-                expand(*above, TVE_EXPAND, false);
+            openParents(*node);
             view_->setCurrentIndex(model_->indexOf(node));
         } else {
             view_->setCurrentIndex({});
@@ -339,7 +352,7 @@ private:
         const bool open = action == TVE_TOGGLE ? !isOpen : action == TVE_EXPAND;
         if (open == isOpen)
             return true;
-        if (!model_->hasChildren(model_->indexOf(&node)))
+        if (open && !model_->hasChildren(model_->indexOf(&node)))
             return false;
         // What the program opens is announced the first time only: that is when it is filled.
         const bool isAnnounced = byUser || (open && !node.wasExpanded);

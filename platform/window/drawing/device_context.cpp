@@ -1,5 +1,7 @@
 #include "platform/window/drawing/device_context.h"
 
+#include "platform/window/drawing/qt_color.h"
+
 #include <QImage>
 #include <QPainter>
 
@@ -9,10 +11,6 @@
 
 namespace platform {
 namespace {
-
-QColor toQColor(COLORREF color) {
-    return QColor(GetRValue(color), GetGValue(color), GetBValue(color));
-}
 
 QRect toQRect(const RECT& r) {
     return QRect(r.left, r.top, r.width(), r.height());
@@ -26,6 +24,10 @@ QPen toQPen(const Pen* pen) {
     if (pen->style == PenStyle::Dotted)
         result.setDashPattern({2, 2});
     return result;
+}
+
+double scaleOf(const QPainter& painter) {
+    return painter.device()->devicePixelRatioF();
 }
 
 QBrush toQBrush(const COLORREF* fill) {
@@ -114,7 +116,11 @@ void DeviceContext::drawLine(int x1, int y1, int x2, int y2, const Pen& pen) {
     const int step = x2 + y2 > x1 + y1 ? 1 : -1;
     stroke.setCapStyle(Qt::SquareCap); // else the last pixel is missing
     p.setPen(stroke);
-    p.drawLine(x1, y1, x1 == x2 ? x2 : x2 - step, x1 == x2 ? y2 - step : y2);
+    const QLine line(x1, y1, x1 == x2 ? x2 : x2 - step, x1 == x2 ? y2 - step : y2);
+    if (scaleOf(p) == 1)
+        p.drawLine(line);
+    else // through the middle of its logical pixels
+        p.drawLine(QLineF(line).translated(0.5, 0.5));
 }
 
 void DeviceContext::drawFrame(const RECT& r, const Pen& pen) {
@@ -174,30 +180,37 @@ void DeviceContext::drawRaster(int x, int y, const Raster& source, int alpha) {
     if (source.empty() || alpha <= 0 || !painter().isActive())
         return;
     QPainter& p = painter();
-    p.setRenderHint(QPainter::SmoothPixmapTransform); // counts where the display has a scale
+    const double scale = scaleOf(p);
+    const Raster& best = source.bestFor(scale);
+    p.setRenderHint(QPainter::SmoothPixmapTransform);
     p.setOpacity(std::min(alpha, 255) / 255.0);
-    p.drawImage(QPoint(x, y), source.image());
+    // On a whole pixel of the target, else a scale of 1.5 would blur every second picture.
+    p.drawImage(QPointF(std::round(x * scale), std::round(y * scale)) / scale, best.image());
     p.setOpacity(1);
 }
 
 void DeviceContext::drawRaster(const RECT& to, const Raster& source, const RECT& from, int alpha) {
-    const QRect part = toQRect(from).intersected(QRect(0, 0, source.width(), source.height()));
-    if (part.isEmpty() || to.width() <= 0 || to.height() <= 0 || alpha <= 0 ||
-        !painter().isActive())
+    if (from.width() <= 0 || from.height() <= 0 || to.width() <= 0 || to.height() <= 0 ||
+        alpha <= 0 || !painter().isActive())
         return;
     QPainter& p = painter();
+    const QRect target = toQRect(to);
+    const QSize pixels = target.size() * scaleOf(p);
+    const Raster& best = source.bestFor(double(pixels.width()) / from.width());
+    const QRect part(QPoint(from.left, from.top) * best.scale(),
+                     toQRect(from).size() * best.scale());
+    const QImage& image = best.image();
+    if (!part.intersects(image.rect()))
+        return;
     p.setRenderHint(QPainter::SmoothPixmapTransform);
     p.setOpacity(std::min(alpha, 255) / 255.0);
-    const QRect target = toQRect(to);
     // The painter looks at four pixels for each one it sets: far too few for a thumbnail.
-    if (part == toQRect(from) &&
-        (part.width() > 2 * target.width() || part.height() > 2 * target.height())) {
-        const QImage small = source.image().copy(part).scaled(target.size(), Qt::IgnoreAspectRatio,
-                                                              Qt::SmoothTransformation);
-        p.drawImage(target.topLeft(), small);
-    } else {
-        p.drawImage(target, source.image(), toQRect(from));
-    }
+    if (image.rect().contains(part) &&
+        (part.width() > 2 * pixels.width() || part.height() > 2 * pixels.height()))
+        p.drawImage(target, image.copy(part).scaled(pixels, Qt::IgnoreAspectRatio,
+                                                    Qt::SmoothTransformation));
+    else
+        p.drawImage(target, image, part);
     p.setOpacity(1);
 }
 

@@ -10,6 +10,7 @@ struct Raster::Data {
     explicit Data(QImage pixels) : image(std::move(pixels)) {}
     QImage image;
     std::unique_ptr<DeviceContext> context; // ends before the image
+    std::function<const Raster&()> finer;
 };
 
 namespace {
@@ -34,23 +35,25 @@ Raster::Raster(Raster&&) noexcept = default;
 Raster& Raster::operator=(Raster&&) noexcept = default;
 Raster::~Raster() = default;
 
-Raster::Raster(int width, int height, Kind kind) {
+Raster::Raster(int width, int height, Kind kind, double scale) {
     if (width <= 0 || height <= 0)
         return;
-    QImage image(width, height,
+    QImage image(QSize(width, height) * scale,
                  kind == Kind::Opaque ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
     if (image.isNull())
         return; // too large for the machine: stays empty
+    image.setDevicePixelRatio(scale);
     data_ = std::make_unique<Data>(std::move(image));
     erase();
 }
 
-Raster::Raster(const PixelView& pixels) {
+Raster::Raster(const PixelView& pixels, double scale) {
     if (!pixels.bits || pixels.width <= 0 || pixels.height <= 0)
         return;
     const QImage image(pixels.bits, pixels.width, pixels.height, pixels.width * 4,
                        isOpaque(pixels) ? QImage::Format_RGBX8888 : QImage::Format_RGBA8888);
     data_ = std::make_unique<Data>(drawable(image));
+    data_->image.setDevicePixelRatio(scale);
 }
 
 Raster::Raster(const QImage& image) {
@@ -68,6 +71,35 @@ bool Raster::opaque() const {
     return !data_ || !data_->image.hasAlphaChannel();
 }
 
+double Raster::scale() const {
+    return image().devicePixelRatio();
+}
+
+SIZE Raster::logicalSize() const {
+    const QSize size = image().size() / scale();
+    return {size.width(), size.height()};
+}
+
+void Raster::setFiner(std::function<const Raster&()> find) {
+    if (data_)
+        data_->finer = std::move(find);
+}
+
+const Raster& Raster::bestFor(double wanted) const {
+    if (!data_ || !data_->finer || wanted <= scale())
+        return *this;
+    const Raster& finer = data_->finer();
+    return finer.empty() ? *this : finer;
+}
+
+Raster Raster::atScale(double wanted) const {
+    const SIZE size = logicalSize();
+    QImage copy = bestFor(wanted).image().scaled(QSize(size.cx, size.cy) * wanted,
+                                                 Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    copy.setDevicePixelRatio(wanted);
+    return Raster(copy);
+}
+
 uint32_t* Raster::row(int y) {
     return data_ ? reinterpret_cast<uint32_t*>(data_->image.scanLine(y)) : nullptr;
 }
@@ -80,8 +112,11 @@ void Raster::erase() {
     if (!data_)
         return;
     QImage& image = data_->image;
-    if (!image.isDetached()) // somebody shares what is there
+    if (!image.isDetached()) { // somebody shares what is there
+        const double kept = scale();
         image = QImage(image.size(), image.format());
+        image.setDevicePixelRatio(kept);
+    }
     image.fill(opaque() ? Qt::black : Qt::transparent);
 }
 

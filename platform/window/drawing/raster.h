@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 class QImage;
@@ -22,6 +23,9 @@ struct PixelView {
 
 /// A picture of 32-bit pixels. Usable on any thread, by one thread at a time; several may draw
 /// *from* it at once.
+///
+/// A raster may have a scale: so many pixels for each logical one. Drawing on it and from it counts
+/// in logical pixels; `width`, `height` and `row` speak of the real ones.
 class Raster {
 public:
     enum class Kind {
@@ -30,8 +34,10 @@ public:
     };
 
     Raster();
-    Raster(int width, int height, Kind kind); ///< black, or fully transparent
-    explicit Raster(const PixelView& pixels); ///< `Opaque` when every pixel is
+    /// Of this logical size; black, or fully transparent.
+    Raster(int width, int height, Kind kind, double scale = 1);
+    /// `Opaque` when every pixel is.
+    explicit Raster(const PixelView& pixels, double scale = 1);
     explicit Raster(const QImage& image);
     Raster(Raster&&) noexcept;
     Raster& operator=(Raster&&) noexcept;
@@ -41,6 +47,16 @@ public:
     int width() const;
     int height() const;
     bool opaque() const;
+    double scale() const;
+    SIZE logicalSize() const;
+
+    /// Gives it a twin with a higher scale, which is drawn in its place where there is room for
+    /// more pixels. `find` is called on any thread, each time; an empty answer stands for none.
+    void setFiner(std::function<const Raster&()> find);
+    /// Itself, or its twin where that is better for so many pixels for each logical one.
+    const Raster& bestFor(double scale) const;
+    /// A copy at another scale, made from the best.
+    Raster atScale(double scale) const;
 
     /// Rows of 0xAARRGGBB, red, green and blue multiplied by alpha; null when empty.
     uint32_t* row(int y);

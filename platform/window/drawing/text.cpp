@@ -1,6 +1,8 @@
 // Text on a device context: single lines, and texts set into a rectangle.
 #include "platform/window/drawing/device_context.h"
 
+#include "platform/window/drawing/qt_color.h"
+
 #include <QFontMetrics>
 #include <QPainter>
 #include <QStringList>
@@ -61,7 +63,7 @@ void DeviceContext::drawText(int x, int y, std::u16string_view text, const Font&
         fillRect({x, y, x + font.width(text), y + font.height()}, *background);
     QPainter& p = painter();
     p.setFont(font.qfont());
-    p.setPen(QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
+    p.setPen(toQColor(color));
     p.drawText(x, y + font.ascent(), toQString(text));
 }
 
@@ -77,7 +79,7 @@ void DeviceContext::drawText(const RECT& rect, std::u16string_view text, const F
 
     QPainter& p = painter();
     p.setFont(face);
-    p.setPen(QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
+    p.setPen(toQColor(color));
     for (QString line : lines) {
         if (format & TEXT_ELLIPSIS)
             line = metrics.elidedText(line, Qt::ElideRight, rect.width());

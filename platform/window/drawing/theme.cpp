@@ -1,10 +1,14 @@
 #include "platform/window/drawing/theme.h"
 
-#include "platform/window/drawing/color.h"
+#include "platform/window/controls.h"
+#include "platform/window/drawing/qt_color.h"
 
+#include <QAbstractScrollArea>
 #include <QApplication>
+#include <QCheckBox>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QRadioButton>
 #include <QStyleFactory>
 #include <QStyleOption>
 
@@ -12,11 +16,6 @@
 
 namespace platform {
 namespace {
-
-QColor systemColor(int index) {
-    const COLORREF color = GetSysColor(index);
-    return QColor(GetRValue(color), GetGValue(color), GetBValue(color));
-}
 
 QPalette palette() {
     const QColor face = systemColor(COLOR_BTNFACE), text = systemColor(COLOR_WINDOWTEXT);
@@ -41,6 +40,17 @@ QPalette palette() {
     return palette;
 }
 
+bool isDefault(const QStyleOption* option) {
+    const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+    return button && button->features & QStyleOptionButton::DefaultButton &&
+           button->state & QStyle::State_Enabled;
+}
+
+/// Or a text of several lines.
+bool isList(const QWidget* widget) {
+    return qobject_cast<const QAbstractScrollArea*>(widget) != nullptr;
+}
+
 /// Fusion without its gradients and shadows: flat fields with one thin line round them.
 class Style : public QProxyStyle {
 public:
@@ -56,24 +66,44 @@ public:
         const bool hasFocus = isOn && option->state & State_HasFocus;
         switch (element) {
         case PE_PanelButtonCommand: {
-            const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
-            const bool isDefault = button && button->features & QStyleOptionButton::DefaultButton;
+            const int radius = std::min(5, option->rect.height() / 4);
+            if (isDefault(option)) {
+                const QColor fill = isHeld   ? accent.darker(125)
+                                    : isOver ? accent.lighter(115)
+                                             : accent;
+                drawField(*painter, option->rect, radius, fill, fill);
+                if (hasFocus) // on its own colour the ring needs a gap
+                    drawField(*painter, option->rect.adjusted(2, 2, -2, -2), 3, fill, Qt::white);
+                return;
+            }
             const QColor fill = !isOn    ? QColor(240, 242, 245)
                                 : isHeld ? QColor(214, 228, 231)
                                 : isOver ? QColor(236, 246, 247)
                                          : QColor(255, 255, 255);
-            drawField(*painter, option->rect, std::min(5, option->rect.height() / 4), fill,
-                      hasFocus || isDefault || isOver ? accent : line);
+            drawField(*painter, option->rect, radius, fill, isOver ? accent : line);
+            if (hasFocus)
+                drawFocusRing(*painter, option->rect);
             return;
         }
+        case PE_FrameFocusRect:
+            if (qobject_cast<const QCheckBox*>(widget) || qobject_cast<const QRadioButton*>(widget))
+                drawFocusRing(*painter, option->rect.adjusted(-2, -2, 3, 2) & widget->rect());
+            if (isList(widget))
+                break; // its row
+            return;
+        case PE_Frame:
+            if (!isList(widget))
+                break;
+            [[fallthrough]];
         case PE_FrameLineEdit:
         case PE_PanelLineEdit: {
             const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
             if (frame && frame->lineWidth <= 0)
                 break;
             drawField(*painter, option->rect, 4,
-                      isOn ? option->palette.color(QPalette::Base) : QColor(240, 242, 245),
-                      hasFocus ? accent : line);
+                      isOn ? option->palette.color(QPalette::Base) : QColor(240, 242, 245), line);
+            if (hasFocus)
+                drawFocusRing(*painter, option->rect);
             return;
         }
         case PE_IndicatorCheckBox:
@@ -89,7 +119,11 @@ public:
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
         const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
-        if (element == CE_ProgressBarGroove) {
+        if (element == CE_PushButtonLabel && isDefault(option)) {
+            QStyleOptionButton light = *static_cast<const QStyleOptionButton*>(option);
+            light.palette.setColor(QPalette::ButtonText, Qt::white);
+            QProxyStyle::drawControl(element, &light, painter, widget);
+        } else if (element == CE_ProgressBarGroove) {
             drawField(*painter, option->rect, 4, systemColor(COLOR_APPWORKSPACE),
                       systemColor(COLOR_APPWORKSPACE));
         } else if (element == CE_HeaderSection || element == CE_HeaderEmptyArea) {
@@ -120,7 +154,14 @@ public:
                    slider && control == CC_Slider) {
             QStyleOptionSlider colored = *slider;
             colored.palette.setColor(QPalette::Highlight, systemColor(COLOR_HOTLIGHT));
+            colored.state &= ~State_HasFocus;
             QProxyStyle::drawComplexControl(control, &colored, painter, widget);
+            if (option->state & State_HasFocus)
+                drawFocusRing(*painter, option->rect);
+        } else if (control == CC_SpinBox) {
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+            if (option->state & State_HasFocus)
+                drawFocusRing(*painter, option->rect);
         } else if (const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option);
                    combo && combo->editable) {
             // A text field with an arrow in it. Dates look the same.
@@ -142,8 +183,10 @@ public:
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option,
                     const QWidget* widget) const override {
+        if (metric == PM_DefaultFrameWidth && isList(widget))
+            return 2; // room for the round corners and the ring
         if (metric == PM_ScrollBarExtent)
-            return 12;
+            return kScrollBarSize;
         if (metric == PM_ScrollBarSliderMin)
             return 28;
         if (metric == PM_HeaderMargin)
@@ -253,6 +296,15 @@ private:
 };
 
 } // namespace
+
+void drawFocusRing(QPainter& painter, const QRect& rect) {
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(systemColor(COLOR_HOTLIGHT), 2));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRoundedRect(QRectF(rect).adjusted(1, 1, -1, -1), 3.5, 3.5);
+    painter.restore();
+}
 
 void applyTheme(QApplication& application) {
     application.setStyle(new Style);

@@ -100,7 +100,7 @@ TEST_F(Controls, WhichChangeByTheProgramNotifies) {
     const auto rows = [&] { addRow(u"one"), addRow(u"two"), selectRow(0); };
     HTREEITEM node = 0;
     const auto nodes = [&] {
-        node = addNode(u"one");
+        node = addNode(u"one", TVI_ROOT, true);
         addNode(u"below", node);
         addNode(u"two");
     };

@@ -257,10 +257,10 @@ TEST_F(Dialogs, APageExistsOnceItWasShown) {
     EXPECT_EQ(-1, PropertySheet(sheet));
 }
 
-/// Once a message is open and the desktop has made it active.
+/// Once one of the toolkit's dialogs is open and the desktop has made it active.
 void inMessage(const std::function<void(QWidget*)>& act) {
     QTimer::singleShot(10, [act] {
-        auto* box = qobject_cast<QMessageBox*>(QApplication::activeWindow());
+        auto* box = qobject_cast<QDialog*>(QApplication::activeWindow());
         box ? act(box) : inMessage(act);
     });
 }
@@ -291,9 +291,9 @@ TEST_F(Dialogs, TimersGoOnWhileTheToolkitAsksAQuestionOfItsOwn) {
         QTimer::singleShot(150, &question, &QEventLoop::quit);
         question.exec();
         during = count(owner, WM_TIMER);
-        QTest::keyClick(box, Qt::Key_Return);
+        QTest::keyClick(box, Qt::Key_Escape);
     });
-    MessageBox(owner, u"Text", u"message", MB_OK);
+    AskForFolder(owner, u"", u"");
     EXPECT_GT(during, 3);
 }
 

@@ -13,7 +13,10 @@ function(quillon_test name)
     if(NOT TARGET test_support)
         add_library(test_support STATIC
             ${CMAKE_SOURCE_DIR}/tests/support/main.cpp
-            ${CMAKE_SOURCE_DIR}/tests/support/programs.cpp)
+            ${CMAKE_SOURCE_DIR}/tests/support/programs.cpp
+            ${CMAKE_SOURCE_DIR}/tests/support/wordpress.cpp)
+        set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/support/wordpress.cpp PROPERTIES
+            COMPILE_DEFINITIONS WORDPRESS_SCRIPT="${CMAKE_SOURCE_DIR}/tests/support/wordpress.py")
         set_source_files_properties(${CMAKE_SOURCE_DIR}/tests/support/programs.cpp PROPERTIES
             COMPILE_DEFINITIONS UNPACKED_PACKAGES="${CMAKE_SOURCE_DIR}/build/packages")
         target_link_libraries(test_support PUBLIC GTest::gtest GTest::gmock Threads::Threads)

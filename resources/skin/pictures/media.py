@@ -1,6 +1,5 @@
 """The media panel, and the icons of its tree and list."""
 
-from language import words
 from look import *
 
 AMBER = "#C98A2B"

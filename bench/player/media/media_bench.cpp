@@ -4,6 +4,7 @@
 #include "platform/files/paths.h"
 #include "platform/modules/component.h"
 #include "platform/text/unicode.h"
+#include "platform/window/dialogs.h"
 #include "player/media/mediapanel.h"
 #include "tests/support/own_folders.h"
 

@@ -10,9 +10,20 @@
 
 namespace bench {
 
-/// True when the run only has to show that the benchmark works.
+inline bool brief = false;
+
+/// True when the run only has to show that the benchmark works. It then prints no figure: one cold
+/// round says nothing.
 inline bool isBrief(int argc, char** argv) {
-    return std::any_of(argv, argv + argc, [](const char* a) { return !std::strcmp(a, "--brief"); });
+    return brief = std::any_of(argv, argv + argc,
+                               [](const char* a) { return !std::strcmp(a, "--brief"); });
+}
+
+/// For a result that is no comparison; as printf.
+template <class... Values>
+void report(const char* format, Values... values) {
+    if (!brief)
+        std::printf(format, values...);
 }
 
 template <class Work>
@@ -35,8 +46,7 @@ double compare(const char* what, int rounds, Ours&& ours, Theirs&& theirs) {
         return v[v.size() / 2];
     };
     const double own = median(a), other = median(b), ratio = own / other;
-    std::printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n", what, ratio, own * 1e3,
-                other * 1e3);
+    report("%-56s %8.3f times (%.3f ms against %.3f ms)\n", what, ratio, own * 1e3, other * 1e3);
     return ratio;
 }
 

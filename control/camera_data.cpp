@@ -7,6 +7,7 @@
 #include "components/picctrl/jpegctrlmanager1.h"
 #include "control/kovacore.h"
 #include "platform/files/byte_reader.h"
+#include "protocol/link/camera_picture.h"
 #include "protocol/link/link_settings.h"
 
 namespace {
@@ -40,7 +41,8 @@ void CAMERA_DATA::Refresh(KOVACORE1::KOVACORE& core, int jpegSize) {
     if (jpegSize > 0 && jpegSize <= kMost) {
         nextJpeg_.resize(size_t(jpegSize));
         if (core.ImageGetData(nextJpeg_.data(), jpegSize) &&
-            DecodeJpegBuffer(nextJpeg_.data(), jpegSize, &nextPixels_, &size_)) {
+            DecodeJpegBuffer(nextJpeg_.data(), jpegSize, &nextPixels_, &size_,
+                             lumex::kLongestPictureSide)) {
             std::swap(jpeg_, nextJpeg_);
             std::swap(pixels_, nextPixels_);
         }

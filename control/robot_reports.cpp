@@ -128,9 +128,10 @@ void ROBOT_REPORTS::takeHolding(const KOVA_LINK_EVENT& event) {
 void ROBOT_REPORTS::takeActivity(const KOVA_LINK_EVENT& event) {
     enum { Begins = 1, Ends = 2, Stopped = 3 };
     const auto& in = event.values;
+    const auto fromZero = [](int32_t fromOne) { return int32_t(uint32_t(fromOne) - 1); };
     switch (in[0]) {
     case Begins:
-        activity = {true, in[1] - 1, in[2] - 1};
+        activity = {true, fromZero(in[1]), fromZero(in[2])};
         return add(KOVA_ACTIVITY);
     case Ends:
         activity = {};

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/media/jpeg.h"
+#include "protocol/link/camera_picture.h"
 
 void CameraSaver::arm(const std::string& path) {
     path_ = path;
@@ -26,7 +27,7 @@ void CameraSaver::onPicture(std::span<const uint8_t> jpeg) {
 std::string bitmapOf(std::span<const uint8_t> jpeg) {
     constexpr uint32_t kHeadSize = 54, kInfoSize = 40;
     const auto info = platform::readJpegInfo(jpeg);
-    if (!info)
+    if (!info || !lumex::isPictureSize(info->width, info->height))
         return {};
     const size_t width = size_t(info->width), height = size_t(info->height);
     std::vector<uint8_t> pixels(width * height * 3);

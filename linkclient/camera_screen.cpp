@@ -4,6 +4,7 @@
 
 #include "linkclient/display.h"
 #include "platform/media/jpeg.h"
+#include "protocol/link/camera_picture.h"
 
 void CameraScreen::attach(HWND frame, HWND paint) {
     frame_ = frame;
@@ -19,7 +20,7 @@ void CameraScreen::onPicture(std::span<const uint8_t> jpeg) {
         return;
     ++counted_; // also one that cannot be decoded
     const auto info = platform::readJpegInfo(jpeg);
-    if (!info)
+    if (!info || !lumex::isPictureSize(info->width, info->height))
         return;
     pixels_.resize(size_t(info->width) * size_t(info->height) * 3);
     if (platform::decodeJpeg(jpeg, pixels_))

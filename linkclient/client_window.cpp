@@ -9,6 +9,7 @@
 #include "linkclient/motions.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
+#include "protocol/link/robot_commands.h"
 
 using lumex::SlotBlock;
 
@@ -325,7 +326,7 @@ int CLUMEXClientWnd::audioSendStop() {
         return LUMEX_AUDIO_ALREADY;
     if (state != AUDIO_RUNNING && state != AUDIO_PLAYING)
         return LUMEX_AUDIO_STATE;
-    if (const int answer = command(71, 1))
+    if (const int answer = command(lumex::kSpeakerOff, lumex::kWait))
         return answer;
     const int answer = request(kContentsRequest, {kStopSpeaker, 0});
     if (answer != LUMEX_NO_CONNECTION)
@@ -383,7 +384,7 @@ LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) 
     case WM_TIMER:
         if (wParam == kBatteryTimer && isConnected())
             for (const int question : {2052, 3612}) // the answers come as semantics
-                command(10, 0, question);
+                command(lumex::kAskForReport, lumex::kNoWait, question);
         else if (wParam == kPictureRateTimer)
             screen.tick();
         return 0;
@@ -436,9 +437,9 @@ bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM l
 /// The robot tells only those who ask.
 void CLUMEXClientWnd::onConnected(WPARAM wParam) {
     if (isConnected()) {
-        command(9, 1);
+        command(lumex::kStartReports, lumex::kWait);
         for (const int semantics : {2052, 3608, 3612})
-            command(10, 1, semantics);
+            command(lumex::kAskForReport, lumex::kWait, semantics);
     }
     tell(WM_LUMEX_CONNECT, wParam, 0);
 }

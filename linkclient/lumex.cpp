@@ -7,6 +7,7 @@
 
 #include "linkclient/client_window.h"
 #include "protocol/link/link_settings.h"
+#include "protocol/link/robot_commands.h"
 
 namespace {
 
@@ -151,15 +152,16 @@ void CLUMEX::SetBatteryLevelNotify(int on, int seconds) {
 }
 
 bool CLUMEX::ChangeDisconnectMode(int mode) {
-    return (mode == 1 || mode == 3 || mode == 4) && SendCmd(82, 1, mode) == 0;
+    return (mode == 1 || mode == 3 || mode == 4) &&
+           SendCmd(lumex::kSetDisconnectMode, lumex::kWait, mode) == 0;
 }
 
 bool CLUMEX::SetVolume(int level) {
-    return level >= 0 && level <= 3 && SendCmd(11, 1, level) == 0;
+    return level >= 0 && level <= 3 && SendCmd(lumex::kSetVolume, lumex::kWait, level) == 0;
 }
 
 bool CLUMEX::RequestVolume() {
-    return SendCmd(12, 1) == 0;
+    return SendCmd(lumex::kAskForVolume, lumex::kWait) == 0;
 }
 
 void CLUMEX::SetUserIdPwd(const char* user, const char* password) {
@@ -188,17 +190,18 @@ int CLUMEX::SendCmd(int id, int wait, int p1, int p2, int p3, int p4) {
 bool CLUMEX::ExternalControl(int wait) {
     constexpr int kStopFunction = 65535;
     const auto* own = window_->record();
-    return own && own->externalControl && isDone(wait, SendCmd(80, wait, kStopFunction));
+    return own && own->externalControl &&
+           isDone(wait, SendCmd(lumex::kTakeRemoteControl, wait, kStopFunction));
 }
 
 bool CLUMEX::InternalControl(int wait) {
-    return isDone(wait, SendCmd(81, wait));
+    return isDone(wait, SendCmd(lumex::kEndRemoteControl, wait));
 }
 
 int CLUMEX::DoRobotFunction(E_ROBOTFUNCTION function, int wait) {
     if (function != 0 && function != 1)
         return wait == 1 ? 0 : LUMEX_NO_CONNECTION;
-    const int answer = SendCmd(80, wait, function);
+    const int answer = SendCmd(lumex::kTakeRemoteControl, wait, function);
     return wait == 1 ? answer == 0 : answer;
 }
 

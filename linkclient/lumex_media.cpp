@@ -1,18 +1,20 @@
 // Camera, patterns, microphone, speaker and uploads.
 
-#include <stdlib.h>
-
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <filesystem>
 
 #include "linkclient/client_window.h"
 #include "linkclient/recognition.h"
+#include "platform/core/session.h"
+#include "protocol/link/robot_commands.h"
 
-using lumex::SlotBlock;
+using namespace lumex;
 
 namespace {
 
+constexpr int kMostShutter = 524, kMostExposure = 24;
 constexpr int kPatternClass = 5;
 constexpr int kMostModel = 255, kMostId = 65535;
 
@@ -20,15 +22,12 @@ bool isPattern(int model, int id) {
     return model >= 0 && model <= kMostModel && id >= 0 && id <= kMostId;
 }
 
-/// Others must not be able to put a file of theirs in its place.
-const std::string& privateFolder() {
-    static const std::string folder = [] {
-        std::string name =
-            (std::filesystem::temp_directory_path() / "quillon-link-XXXXXX").string();
-        return mkdtemp(name.data()) ? name : std::string();
-    }();
-    return folder;
-}
+/// In the session folder, where nobody else can put a file in its place; gone with this.
+struct TrainingPicture {
+    ~TrainingPicture() { std::remove(path.c_str()); }
+    const std::string path = platform::sessionFolder() + "/training-" +
+                             std::to_string(platform::currentThreadNumber()) + ".bmp";
+};
 
 /// The server has another working folder.
 std::string fullPath(const char* path) {
@@ -42,54 +41,56 @@ std::string fullPath(const char* path) {
 // --- camera settings and patterns --------------------------------------------------------------
 
 bool CLUMEX::CameraSetModeDefault() {
-    return SendCmd(112, 1, 0) == 0;
+    return SendCmd(kCameraMode, kWait, kCameraDefault) == 0;
 }
 
 bool CLUMEX::CameraSetModeManual(int shutter, int exposure) {
-    return shutter >= 0 && shutter <= 524 && exposure >= 0 && exposure <= 24 &&
-           SendCmd(112, 1, 1, shutter, exposure) == 0;
+    return shutter >= 0 && shutter <= kMostShutter && exposure >= 0 && exposure <= kMostExposure &&
+           SendCmd(kCameraMode, kWait, kCameraByHand, shutter, exposure) == 0;
 }
 
 bool CLUMEX::CameraSetModeAEAWB() {
-    return SendCmd(112, 1, 2) == 0;
+    return SendCmd(kCameraMode, kWait, kCameraAutomatic) == 0;
 }
 
 bool CLUMEX::CameraSetParamExposure(int exposure) {
-    return exposure >= 0 && exposure <= 24 && SendCmd(113, 1, 1, exposure) == 0;
+    return exposure >= 0 && exposure <= kMostExposure &&
+           SendCmd(kCameraParameter, kWait, kExposure, exposure) == 0;
 }
 
 bool CLUMEX::CameraSetParamShutterSpeed(int shutter) {
-    return shutter >= 0 && shutter <= 524 && SendCmd(113, 1, 0, shutter) == 0;
+    return shutter >= 0 && shutter <= kMostShutter &&
+           SendCmd(kCameraParameter, kWait, kShutter, shutter) == 0;
 }
 
 bool CLUMEX::VPRSetMode(EVPRMODE mode) {
-    return mode >= 0 && mode <= 6 && SendCmd(128, 1, mode) == 0;
+    return mode >= 0 && mode <= 6 && SendCmd(kPatternMode, kWait, mode) == 0;
 }
 
 bool CLUMEX::VPRTrainModel(int model, int id, EVPRPOLICY policy) {
     constexpr int kPictureLimitMs = 10'000;
     if (!isPattern(model, id) || policy < 0 || policy > 1)
         return false;
+    const TrainingPicture picture;
     if (window_->image == IMAGE_RESUMED) {
-        const std::string picture = privateFolder() + "/_VPRTrain.bmp";
-        window_->camera.arm(picture);
+        window_->camera.arm(picture.path);
         const auto saved = [window = window_] { return !window->camera.isArmed(); };
         if (!platform::pumpUntil(saved, kPictureLimitMs)) {
             window_->camera.disarm();
             return false;
         }
-        if (window_->request(kTrainingImageRequest, picture) != 0)
+        if (window_->request(kTrainingImageRequest, picture.path) != 0)
             return false;
     }
-    return SendCmd(129, 1, kPatternClass, model, id, policy) == 0;
+    return SendCmd(kTeachPattern, kWait, kPatternClass, model, id, policy) == 0;
 }
 
 bool CLUMEX::VPRRemoveModel(int model, int id) {
-    return isPattern(model, id) && SendCmd(130, 1, kPatternClass, model, id) == 0;
+    return isPattern(model, id) && SendCmd(kForgetPattern, kWait, kPatternClass, model, id) == 0;
 }
 
 bool CLUMEX::VPRQueryModel(int model) {
-    return isPattern(model, 0) && SendCmd(131, 1, kPatternClass, model) == 0;
+    return isPattern(model, 0) && SendCmd(kAskForPattern, kWait, kPatternClass, model) == 0;
 }
 
 bool CLUMEX::VPRGetImage(int model, int id, char* path) {
@@ -280,7 +281,7 @@ int CLUMEX::AudioSendSetMode(int mode) {
     if (mode < 0 || mode >= kModes || !open)
         return LUMEX_AUDIO_STATE;
     window_->sendMode = mode;
-    return SendCmd(72, 1, mode);
+    return SendCmd(kSpeakerFormat, kWait, mode);
 }
 
 int CLUMEX::AudioSendPlay(int loop) {
@@ -290,7 +291,7 @@ int CLUMEX::AudioSendPlay(int loop) {
         return LUMEX_AUDIO_ALREADY;
     if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
         return LUMEX_AUDIO_STATE;
-    if (const int answer = window_->command(70, 1))
+    if (const int answer = window_->command(kSpeakerOn, kWait))
         return answer;
     const int answer = window_->request(kContentsRequest, {loop ? kPlayLoop : kPlayOnce, 0});
     if (answer >= 0) {

@@ -1,17 +1,22 @@
 #include "linkserver/control_policy.h"
 
+#include "protocol/link/robot_commands.h"
+
 #include <algorithm>
 #include <iterator>
 
 namespace {
 
-constexpr int kTakeControlCommand = 80;
+using namespace lumex;
+
 constexpr int kStopFunction = 0xFFFF;
 
 // Commands that do not move the robot.
 bool isHarmless(int command) {
-    constexpr int kHarmless[] = {9, 10, 11, 12, 33, 34, 35, 81, 112, 113};
-    return (command >= 64 && command <= 72) ||
+    constexpr int kHarmless[] = {kStartReports, kAskForReport,   kSetVolume,    kAskForVolume,
+                                 kCameraOn,     kCameraOff,      kCameraFormat, kEndRemoteControl,
+                                 kCameraMode,   kCameraParameter};
+    return (command >= kMicrophoneOn && command <= kSpeakerFormat) ||
            std::ranges::find(kHarmless, command) != std::end(kHarmless);
 }
 
@@ -27,8 +32,8 @@ bool isAllowed(CLIENT_RECORD& record, uint32_t kind, const void* request) {
     if (kind == kCommandRequest) {
         const auto& command = *static_cast<const SHORT_REQUEST*>(request);
         const int id = command.words[0];
-        changesControl = id == kTakeControlCommand && command.words[2] != kStopFunction;
-        inAutonomy = isHarmless(id) || (id == kTakeControlCommand && !changesControl);
+        changesControl = id == kTakeRemoteControl && command.words[2] != kStopFunction;
+        inAutonomy = isHarmless(id) || (id == kTakeRemoteControl && !changesControl);
     } else if (kind == kMotionRequest) {
         const MOTION_RECORD& motion = static_cast<const MOTION_REQUEST*>(request)->record;
         inAutonomy = false;

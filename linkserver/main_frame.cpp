@@ -28,7 +28,7 @@ CMainFrame::CMainFrame(ServerDialogs& userDialogs)
     dialogs = &userDialogs_;
     clients_.onProcessEnded = [this](uint32_t process) {
         for (const HWND client : clients_.windowsOf(process))
-            forget(client);
+            lose(client);
         closeWhenIdle();
     };
 }
@@ -151,7 +151,7 @@ LRESULT CMainFrame::onHello(HWND client) {
 void CMainFrame::onClientsRound() {
     for (const HWND silent : clients_.nextRound()) {
         platform::logLine("link", "client window %u does not answer any more", silent);
-        forget(silent);
+        lose(silent);
     }
     for (const HWND client : clients_.windows())
         PostMessage(client, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
@@ -167,6 +167,14 @@ void CMainFrame::forget(HWND client) {
         if (isListed(slot, client))
             takeOut(slot, client);
     dialogs->stateChanged();
+}
+
+/// Without a goodbye. Nobody else would stop the robot that it has sent walking.
+void CMainFrame::lose(HWND client) {
+    for (int slot = 0; slot < kSlots; ++slot)
+        if (slots_[size_t(slot)].walker == client && isListed(slot, client))
+            stopWalk(slot);
+    forget(client);
 }
 
 void CMainFrame::closeWhenIdle() {
@@ -321,7 +329,7 @@ void CMainFrame::releaseSlot(int slot) {
     std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
     Slot& own = slots_[size_t(slot)];
     own.login.reset();
-    own.lockOwner = 0;
+    own.lockOwner = own.walker = 0;
     own.trainingImage.clear();
     if (own.robot)
         own.robot->closeMedia();

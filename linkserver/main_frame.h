@@ -41,6 +41,7 @@ private:
         std::optional<lumex::RobotLogin> login;
         bool ready = true; ///< no joining, leaving, connecting under way
         HWND lockOwner = 0;
+        HWND walker = 0; ///< whose walk nobody has ended
         std::string trainingImage;
     };
     /// A window that joins or leaves is announced half a second later.
@@ -73,6 +74,7 @@ private:
     void announce(const Announcement& announcement);
     void takeOut(int slot, HWND client);
     void forget(HWND client);
+    void lose(HWND client);
     void closeWhenIdle();
     void quit();
     bool isListed(int slot, HWND client);
@@ -83,6 +85,8 @@ private:
     int serveText(uint32_t kind, int slot, const PATH_REQUEST& request);
     int command(int slot, const SHORT_REQUEST& request);
     int motion(int slot, const MOTION_REQUEST& request, MotionForm form);
+    void followWalk(int slot, HWND sender, uint8_t type, uint8_t subtype);
+    void stopWalk(int slot);
     int lock(int slot, HWND sender, int value);
     int pauseImage(int slot, HWND sender, bool pause);
     int playSound(int slot, const std::string& path);

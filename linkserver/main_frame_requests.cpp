@@ -5,6 +5,7 @@
 
 #include "linkserver/control_policy.h"
 #include "linkserver/main_frame.h"
+#include "protocol/link/robot_commands.h"
 
 namespace {
 
@@ -38,6 +39,10 @@ Form formOf(uint32_t kind) {
         return Form::Short;
     return Form::Unknown;
 }
+
+// Types of motions, and the subtypes of a walk.
+enum : uint8_t { kWalk = 0x08, kSecondWalk = 0x18, kPosture = 0x0B };
+enum : uint8_t { kTurning = 1, kStraight = 2, kStanding = 3, kCurve = 7 };
 
 /// Closing what belongs to a connection that has gone is no mistake.
 int refusalOf(uint32_t kind) {
@@ -75,6 +80,7 @@ int CMainFrame::serve(HWND sender, uint32_t kind, Bytes bytes) {
             return kNotListed;
         if (kind == kMotionRequest && !mayMove(moving.slot, &moving))
             return kRefusedByPolicy;
+        followWalk(moving.slot, sender, moving.record.type, moving.record.subtype);
         return motion(moving.slot, moving,
                       kind == kMotionRequest ? MotionForm::First : MotionForm::Second);
     case Form::Path:
@@ -102,6 +108,7 @@ int CMainFrame::serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& requ
     case kServiceRequest:
         return robot(slot).NetService(w[0]);
     case kPlayMotionRequest:
+        followWalk(slot, sender, uint8_t(w[0] >> 24), uint8_t(w[0] >> 16));
         return manager.PlayMotion(uint32_t(w[0]), w[1] != 0, w[2] != 0, w[3] != 0, uint32_t(w[4]));
     case kSystemValueRequest:
         return manager.SendCommandRecord(systemValueRecord(uint32_t(w[0])), w[1] != 0);
@@ -184,6 +191,23 @@ int CMainFrame::motion(int slot, const MOTION_REQUEST& request, MotionForm form)
     return result;
 }
 
+void CMainFrame::followWalk(int slot, HWND sender, uint8_t type, uint8_t subtype) {
+    const bool isWalk = type == kWalk || type == kSecondWalk;
+    HWND& walker = slots_[size_t(slot)].walker;
+    if (isWalk && (subtype == kTurning || subtype == kStraight || subtype == kCurve))
+        walker = sender;
+    else if ((isWalk && subtype == kStanding) || type == kPosture)
+        walker = 0;
+}
+
+void CMainFrame::stopWalk(int slot) {
+    constexpr MOTION_RECORD kStop = {
+        .type = kWalk, .subtype = kStanding, .pattern = 0x81, .speed = 0xFF};
+    slots_[size_t(slot)].walker = 0;
+    if (state.slot(slot).remote)
+        robot(slot).manager().SendCommandRecord(motionRecord(kStop, MotionForm::First), false);
+}
+
 int CMainFrame::command(int slot, const SHORT_REQUEST& request) {
     const int32_t* w = request.words;
     const int id = w[0];
@@ -225,13 +249,13 @@ int CMainFrame::command(int slot, const SHORT_REQUEST& request) {
     case 95:
         modes[7] = id == 95;
         break;
-    case 129: // a pattern was taught
+    case lumex::kTeachPattern:
         if (const std::string path = patterns::imagePath(mac, w[3], w[4]);
             !path.empty() && patterns::isFile(training))
             patterns::keep(training, path);
         training.clear();
         break;
-    case 130: // and forgotten
+    case lumex::kForgetPattern:
         if (const std::string path = patterns::imagePath(mac, w[3], w[4]); !path.empty())
             patterns::remove(path);
         break;

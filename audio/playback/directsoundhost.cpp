@@ -43,7 +43,10 @@ bool DSOUND_DEVICE::Open(int32_t device, const platform::SoundFormat& format, ui
     const std::string name = device > 0 && device < GetDeviceCount()
                                  ? platform::toUtf8(devices_[size_t(device)].module.view())
                                  : std::string();
-    if (!loop_.open(direction_, name, format, size_t(blockBytes) * blockCount))
+    const auto reserve = direction_ == platform::SoundDirection::Play
+                             ? platform::SoundReserve::Ample
+                             : platform::SoundReserve::Short;
+    if (!loop_.open(direction_, name, format, size_t(blockBytes) * blockCount, reserve))
         return false;
     format_ = format;
     blockBytes_ = blockBytes;

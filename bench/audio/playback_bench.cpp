@@ -83,7 +83,7 @@ int main(int argc, char** argv) {
     }
     std::ranges::sort(times);
     const double worst = times[times.size() * 99 / 100], length = double(kBlock) / kRate;
-    std::printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n",
-                "Mixing a file and two speeches, against playing it", worst / length, worst * 1e3,
-                length * 1e3);
+    bench::report("%-56s %8.3f times (%.3f ms against %.3f ms)\n",
+                  "Mixing a file and two speeches, against playing it", worst / length, worst * 1e3,
+                  length * 1e3);
 }

@@ -149,8 +149,8 @@ void benchPictures(CLUMEX& link, Observer& observer, int rounds) {
 }
 
 void printRatio(const char* what, double ours, double theirs) {
-    printf("%-56s %8.3f times (%.3f ms against %.3f ms)\n", what, ours / theirs, ours * 1e3,
-           theirs * 1e3);
+    bench::report("%-56s %8.3f times (%.3f ms against %.3f ms)\n", what, ours / theirs, ours * 1e3,
+                  theirs * 1e3);
 }
 
 /// Every motion locks the robot and gives it free again, and each time all windows are told.
@@ -198,8 +198,8 @@ void measureProcessorShare(uint32_t server, int seconds) {
         camera.send();
         platform::pumpUntil([] { return false; }, 33);
     }
-    printf("server at 30 pictures a second for two clients: %.1f %% of a processor\n",
-           (processorSeconds(server) - before) / seconds * 100);
+    bench::report("server at 30 pictures a second for two clients: %.1f %% of a processor\n",
+                  (processorSeconds(server) - before) / seconds * 100);
 }
 
 } // namespace

@@ -53,12 +53,13 @@ std::unique_ptr<JpegCtrl, DeleteCodec> codec() {
 
 using JPEGCTRLMANAGER1::codec;
 
-bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize) {
+bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize, int longestSide) {
     if (!out)
         return false;
     const auto coder = codec();
     SIZE size;
-    if (!coder || !coder->GetSize(jpeg, length, &size.cx, &size.cy))
+    if (!coder || !coder->GetSize(jpeg, length, &size.cx, &size.cy) || size.cx > longestSide ||
+        size.cy > longestSide)
         return false;
     const size_t bytes = size_t(size.cx) * size_t(size.cy) * 3;
     if (out->GetSize() != bytes)

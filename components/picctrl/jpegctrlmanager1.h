@@ -5,8 +5,9 @@
 #include "base/membuf.h"
 #include "platform/core/types.h"
 
-/// Red, green, blue, top row first. Fails for a grey picture. After a failure `out` holds anything,
-/// so whoever shows its content decodes into another one.
-bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize);
+/// Red, green, blue, top row first. Fails for a grey picture, and for one with a longer side. After
+/// a failure `out` holds anything, so whoever shows its content decodes into another one.
+bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize,
+                      int longestSide = INT32_MAX);
 /// `quality`: 1 to 100.
 bool EncodeJpegBuffer(MEMBUF* out, const void* pixels, int width, int height, int quality);

@@ -5,11 +5,12 @@
 
 #include "audio/pcm/conversion.h"
 #include "protocol/link/link_settings.h"
+#include "protocol/link/robot_commands.h"
 
 namespace AUDIOINTRANS1 {
 
 namespace {
-constexpr int kStart = 64, kStop = 65, kSetFormat = 66; // robot commands
+using lumex::kMicrophoneFormat, lumex::kMicrophoneOff, lumex::kMicrophoneOn;
 } // namespace
 
 AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(this, STATES) {
@@ -118,12 +119,12 @@ void AUDIOINTRANS::goOn() {
 
 void AUDIOINTRANS::sendFormat() {
     takeWish();
-    if (!send(kSetFormat, format_->robotCode))
+    if (!send(kMicrophoneFormat, format_->robotCode))
         machine_.PostEvent(EV_FAILED);
 }
 
 void AUDIOINTRANS::sendStart() {
-    if (!send(kStart))
+    if (!send(kMicrophoneOn))
         machine_.PostEvent(EV_FAILED);
 }
 
@@ -147,7 +148,7 @@ bool AUDIOINTRANS::send(int command, int p1) {
 // --- stopping ----------------------------------------------------------------------------------
 
 void AUDIOINTRANS::sendStop() {
-    if (!send(kStop))
+    if (!send(kMicrophoneOff))
         done();
 }
 

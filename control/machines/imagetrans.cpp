@@ -1,9 +1,11 @@
 #include "control/machines/imagetrans.h"
 
+#include "protocol/link/robot_commands.h"
+
 namespace IMAGETRANS1 {
 
 namespace {
-constexpr int kCameraOn = 33, kCameraOff = 34, kCameraMode = 35; // robot commands
+using lumex::kCameraFormat, lumex::kCameraOff, lumex::kCameraOn;
 } // namespace
 
 IMAGETRANS::IMAGETRANS() : LINK_TRANS(this, STATES) {
@@ -142,7 +144,7 @@ void IMAGETRANS::changeMode() {
 
 void IMAGETRANS::sendMode() {
     const int robotMode = mode_ == 0 ? 3 : mode_ == 1 ? 2 : 1;
-    if (!send(kCameraMode, 1, robotMode))
+    if (!send(kCameraFormat, 1, robotMode))
         done();
 }
 

@@ -1,5 +1,7 @@
 #include "linkserver/robot/command_records.h"
 
+#include "protocol/link/robot_commands.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -47,25 +49,25 @@ constexpr CommandRow kCommands[] = {
     {6, 0x10002},
     {7, 0x10003, Fixed7},
     {8, 0x10003, Fixed8},
-    {9, 0xC0002},
-    {10, 0xC0001, P1},
-    {11, 0xC0006, P1},
-    {12, 0xC0007},
-    {33, 0x60002, Image},
-    {34, 0x60003, Image},
-    {35, 0x60005, ImageP12},
-    {64, 0x70010},
-    {65, 0x70011},
-    {66, 0x70012, Object},
+    {lumex::kStartReports, 0xC0002},
+    {lumex::kAskForReport, 0xC0001, P1},
+    {lumex::kSetVolume, 0xC0006, P1},
+    {lumex::kAskForVolume, 0xC0007},
+    {lumex::kCameraOn, 0x60002, Image},
+    {lumex::kCameraOff, 0x60003, Image},
+    {lumex::kCameraFormat, 0x60005, ImageP12},
+    {lumex::kMicrophoneOn, 0x70010},
+    {lumex::kMicrophoneOff, 0x70011},
+    {lumex::kMicrophoneFormat, 0x70012, Object},
     {67, 0x70013},
     {68, 0x70014},
     {69, 0x70015, Object},
-    {70, 0x70016, None, kSpeakerWord},
-    {71, 0x70017, None, kSpeakerWord},
-    {72, 0x70018, Object, kSpeakerWord},
-    {80, kTakeControl, P1},
-    {81, kGiveControlBack},
-    {82, 0xC0005, P1},
+    {lumex::kSpeakerOn, 0x70016, None, kSpeakerWord},
+    {lumex::kSpeakerOff, 0x70017, None, kSpeakerWord},
+    {lumex::kSpeakerFormat, 0x70018, Object, kSpeakerWord},
+    {lumex::kTakeRemoteControl, kTakeControl, P1},
+    {lumex::kEndRemoteControl, kGiveControlBack},
+    {lumex::kSetDisconnectMode, 0xC0005, P1},
     {83, 0x30101},
     {84, 0x30102},
     {85, 0xA0001},
@@ -79,12 +81,12 @@ constexpr CommandRow kCommands[] = {
     {93, 0x2000C, P123},
     {94, 0x30602},
     {95, 0x30603},
-    {112, 0x2000E, P123},
-    {113, 0x2000F, P12},
-    {128, 0x12000B, P1},
-    {129, 0x120003, P1234},
-    {130, 0x120004, P123},
-    {131, 0x12000C, P12},
+    {lumex::kCameraMode, 0x2000E, P123},
+    {lumex::kCameraParameter, 0x2000F, P12},
+    {lumex::kPatternMode, 0x12000B, P1},
+    {lumex::kTeachPattern, 0x120003, P1234},
+    {lumex::kForgetPattern, 0x120004, P123},
+    {lumex::kAskForPattern, 0x12000C, P12},
 };
 
 void fillParameters(uint32_t* out, Fill fill, const CommandRequest& r) {

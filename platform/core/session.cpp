@@ -2,6 +2,8 @@
 
 #include "platform/core/file_lock.h"
 
+#include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -23,16 +25,26 @@ bool ensurePrivateFolder(const std::string& path) {
     return (info.st_mode & 0077) == 0 || chmod(path.c_str(), 0700) == 0;
 }
 
+/// Programs cannot do without it, and most of them have no window yet in which to say so.
+std::string lastChoice(const std::string& path) {
+    if (ensurePrivateFolder(path))
+        return path;
+    std::fprintf(stderr,
+                 "%s: the session folder %s cannot be made, or belongs to somebody else. "
+                 "QUILLON_SESSION names another.\n",
+                 program_invocation_short_name, path.c_str());
+    return {};
+}
+
 std::string findSessionFolder() {
     if (const char* named = getenv("QUILLON_SESSION"); named && *named)
-        return ensurePrivateFolder(named) ? named : "";
+        return lastChoice(named);
     if (const char* runtime = getenv("XDG_RUNTIME_DIR"); runtime && *runtime)
         if (std::string path = std::string(runtime) + "/quillon"; ensurePrivateFolder(path))
             return path;
     std::error_code error;
-    std::string path = std::filesystem::temp_directory_path(error).string() + "/quillon-" +
-                       std::to_string(geteuid());
-    return ensurePrivateFolder(path) ? path : "";
+    return lastChoice(std::filesystem::temp_directory_path(error).string() + "/quillon-" +
+                      std::to_string(geteuid()));
 }
 
 } // namespace

@@ -1,7 +1,9 @@
 #include "platform/media/music_library.h"
 
 #include "platform/files/files.h"
+#include "platform/files/log.h"
 #include "platform/files/safe_file.h"
+#include "platform/media/sound_input.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -12,12 +14,9 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <sys/stat.h>
 #include <thread>
-
-extern "C" {
-#include <libavformat/avformat.h>
-}
 
 namespace fs = std::filesystem;
 
@@ -51,23 +50,81 @@ std::string plain(std::string text) {
     return text;
 }
 
-std::string tagOf(const AVFormatContext& file, const char* name) {
-    const AVDictionaryEntry* entry = av_dict_get(file.metadata, name, nullptr, 0);
-    return entry ? plain(entry->value) : "";
+/// None when the bytes mean nothing in code page 932.
+std::optional<std::string> fromJapanese(std::string_view bytes) {
+    constexpr size_t kOldField = 30; // it is cut there, be it in the middle of a letter
+    std::u16string text = fromCodePage(CodePage::Japanese, bytes);
+    if (bytes.size() == kOldField && text.ends_with(u'\uFFFD'))
+        text.pop_back();
+    const auto isNoLetter = [](char16_t unit) {
+        return unit == u'\uFFFD' || (unit >= 0x80 && unit < 0xA0) ||
+               (unit >= 0xE000 && unit < 0xF900);
+    };
+    return std::ranges::any_of(text, isNoLetter) ? std::nullopt : std::optional(toUtf8(text));
 }
 
-void readTags(MusicTrack& track) {
-    track.title = plain(fs::path(track.path).stem());
-    AVFormatContext* file = nullptr;
-    if (avformat_open_input(&file, ("file:" + track.path).c_str(), nullptr, nullptr) != 0)
+/// Whether the tag at the head of the file has them as they are, one byte for each letter.
+bool headHolds(const std::string& path, std::string_view bytes) {
+    constexpr size_t kHeader = 10, kSizeAt = 6, kLargestTag = 16 << 20;
+    std::ifstream file(path, std::ios::binary);
+    std::string head(kHeader, '\0');
+    if (!file.read(head.data(), kHeader) || !head.starts_with("ID3"))
+        return false;
+    size_t size = 0;
+    for (const char part : head.substr(kSizeAt))
+        size = size << 7 | (part & 0x7F);
+    head.resize(std::min(size, kLargestTag));
+    file.read(head.data(), std::streamsize(head.size()));
+    return head.find(bytes) != head.npos;
+}
+
+/// Old tags are in the code page of whoever wrote them. FFmpeg hands on those of ID3v1 and WAVE as
+/// they are, and takes those of ID3v2 for Latin-1.
+std::string tagOf(const AVFormatContext& file, const char* name, const std::string& path,
+                  CodePage page) {
+    const AVDictionaryEntry* entry = av_dict_get(file.metadata, name, nullptr, 0);
+    const std::string given = entry ? entry->value : "";
+    const bool isJapanese = page == CodePage::Japanese;
+    if (!isValidUtf8(given)) {
+        const auto japanese = isJapanese ? fromJapanese(given) : std::nullopt;
+        return plain(japanese.value_or(toUtf8(fromCodePage(CodePage::Western, given))));
+    }
+    const std::u16string units = toWide(given);
+    const std::string bytes(units.begin(), units.end());
+    if (isJapanese && bytes != given && std::ranges::max(units) <= 0xFF)
+        if (const auto japanese = fromJapanese(bytes); japanese && headHolds(path, bytes))
+            return plain(*japanese);
+    return plain(given);
+}
+
+/// The player keeps paths as text, in which a backslash parts folders.
+bool canBeNamed(const std::string& path) {
+    return isValidUtf8(path) && std::ranges::none_of(path, [](unsigned char c) {
+               return c == '\\' || (c < ' ' && c != '\t');
+           });
+}
+
+/// What cannot be played stays without a title.
+void readTags(MusicTrack& track, CodePage page) {
+    const AvInput file = canBeNamed(track.path) ? openSoundInput(placeOfFile(track.path)) : nullptr;
+    if (!file) {
+        logError("music", "%s is left out: %s", plain(toUtf8(toWide(track.path))).c_str(),
+                 canBeNamed(track.path) ? "it is no sound" : "the player cannot take its name");
         return;
-    if (const std::string title = tagOf(*file, "title"); !title.empty())
-        track.title = title;
-    track.album = tagOf(*file, "album");
-    track.artist = tagOf(*file, "artist");
-    const std::string number = tagOf(*file, "track");
+    }
+    const auto tag = [&](const char* name) { return tagOf(*file, name, track.path, page); };
+    track.title = tag("title");
+    if (track.title.empty())
+        track.title = plain(fs::path(track.path).stem());
+    track.album = tag("album");
+    track.artist = tag("artist");
+    const std::string number = tag("track");
     std::from_chars(number.data(), number.data() + number.size(), track.number);
-    avformat_close_input(&file);
+}
+
+/// The first line of what is remembered: other rules, or another code page, give other tags.
+std::string headingFor(CodePage page) {
+    return "tags 2 " + std::to_string(int(page)) + '\n';
 }
 
 const std::string& pathOf(const Known& known) {
@@ -80,10 +137,12 @@ bool readNumber(std::string_view text, Number& value) {
 }
 
 /// Sorted by path, as it was saved.
-std::vector<Known> readMemory(const std::string& path) {
+std::vector<Known> readMemory(const std::string& path, const std::string& heading) {
     std::vector<Known> result;
     const std::string text = readFile(path).value_or("");
-    for (size_t start = 0, end; start < text.size(); start = end + 1) {
+    if (!text.starts_with(heading))
+        return result;
+    for (size_t start = heading.size(), end; start < text.size(); start = end + 1) {
         end = std::min(text.find('\n', start), text.size());
         std::string_view line(text.data() + start, end - start);
         std::array<std::string_view, kFields> fields;
@@ -107,8 +166,9 @@ std::vector<Known> readMemory(const std::string& path) {
     return result;
 }
 
-void saveMemory(const std::string& path, const std::vector<Known>& tracks) {
-    std::string text;
+void saveMemory(const std::string& path, const std::string& heading,
+                const std::vector<Known>& tracks) {
+    std::string text = heading;
     for (const auto& [size, time, track] : tracks) {
         if (track.path.find('\n') != std::string::npos)
             continue;
@@ -162,11 +222,12 @@ std::string musicFolder() {
     return folder == home ? "" : folder;
 }
 
-std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory) {
+std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory,
+                                  CodePage page) {
     av_log_set_level(AV_LOG_QUIET);
     std::vector<Known> found = findFiles(folder);
     std::ranges::sort(found, {}, pathOf);
-    std::vector<Known> remembered = readMemory(memory);
+    std::vector<Known> remembered = readMemory(memory, headingFor(page));
     std::vector<MusicTrack*> unread;
     auto known = remembered.begin();
     for (Known& each : found) {
@@ -182,7 +243,7 @@ std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& 
     std::atomic<size_t> next = 0;
     const auto work = [&] {
         for (size_t i; (i = next++) < unread.size();)
-            readTags(*unread[i]);
+            readTags(*unread[i], page);
     };
     std::vector<std::jthread> helpers;
     for (size_t i = 1; i < std::min<size_t>(std::thread::hardware_concurrency(), unread.size());
@@ -192,10 +253,11 @@ std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& 
     helpers.clear();
 
     if (!unread.empty() || found.size() != remembered.size())
-        saveMemory(memory, found);
+        saveMemory(memory, headingFor(page), found);
     std::vector<MusicTrack> result;
     for (Known& each : found)
-        result.push_back(std::move(each.track));
+        if (!each.track.title.empty())
+            result.push_back(std::move(each.track));
     return result;
 }
 

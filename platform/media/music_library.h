@@ -1,6 +1,8 @@
 #pragma once
 // The user's music, by the tags of the files in the music folder.
 
+#include "platform/text/codepage.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -18,8 +20,11 @@ struct MusicTrack {
 std::string musicFolder();
 
 /// Every track below the folder. What was read is remembered in `memory`, a file, by path, size and
-/// time, so that only new and changed files are opened again.
-std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory);
+/// time, so that only new and changed files are opened again. Tags that do not name their coding
+/// are read in `page` where they are valid in it. What the player could not play is left out, and
+/// noted in the error log once.
+std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory,
+                                  CodePage page = CodePage::Western);
 
 struct MusicGroup {
     std::string name;

@@ -32,6 +32,16 @@ bool isKnown(const SoundFormat& format) {
            format.channels <= 2 && format.rate >= 4000 && format.rate <= 192000;
 }
 
+size_t framesOfStep(int rate, size_t ringFrames, SoundReserve reserve) {
+    constexpr size_t kAmpleMs = 80;
+    size_t frames = 64;
+    while (frames * kStepsPerSecond < size_t(rate))
+        frames *= 2;
+    if (reserve == SoundReserve::Short)
+        return frames;
+    return std::max(frames, std::min(size_t(rate) * kAmpleMs / 1000, ringFrames / 4));
+}
+
 /// The ring is shared with the device's thread, which must not wait for a lock. Its bytes are
 /// exchanged one by one: where both sides meet, which they should not, a crackle is the worst.
 void copyIn(uint8_t* ring, const uint8_t* bytes, size_t count) {
@@ -108,7 +118,7 @@ SoundLoop::~SoundLoop() {
 }
 
 bool SoundLoop::open(SoundDirection direction, const std::string& device, const SoundFormat& format,
-                     size_t size) {
+                     size_t size, SoundReserve reserve) {
     close();
     if (!isKnown(format) || size == 0)
         return false;
@@ -122,9 +132,7 @@ bool SoundLoop::open(SoundDirection direction, const std::string& device, const 
     wanted.freq = format.rate;
     wanted.format = format.bits == 8 ? AUDIO_U8 : AUDIO_S16LSB;
     wanted.channels = uint8_t(format.channels);
-    wanted.samples = 64;
-    while (wanted.samples * kStepsPerSecond < format.rate)
-        wanted.samples *= 2;
+    wanted.samples = uint16_t(framesOfStep(format.rate, frames, reserve));
     wanted.callback = State::onDevice;
     wanted.userdata = state.get();
     if (startSound())

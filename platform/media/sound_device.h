@@ -22,6 +22,12 @@ struct SoundFormat {
 
 enum class SoundDirection { Play, Capture };
 
+/// How much sound the device takes at once, and so holds in hand against a busy machine.
+enum class SoundReserve {
+    Short, ///< about 10 ms, for sound that is passed on as it arrives
+    Ample, ///< 80 ms, at most a quarter of the ring: for music and speech that are written ahead
+};
+
 /// Names of the devices that are there; empty when there is none. The first is not always the
 /// default one, which has no name of its own here: an empty name opens it.
 std::vector<std::string> soundDevices(SoundDirection direction);
@@ -36,7 +42,7 @@ public:
     /// `size` is rounded up to whole frames. The ring is filled with silence and stands still.
     /// False for a format that no device knows; a missing device is no failure.
     bool open(SoundDirection direction, const std::string& device, const SoundFormat& format,
-              size_t size);
+              size_t size, SoundReserve reserve = SoundReserve::Short);
     void close();
     bool isOpen() const;
     /// True when nothing can be heard.

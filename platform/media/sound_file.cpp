@@ -8,7 +8,7 @@
 
 #include "platform/core/clock.h"
 #include "platform/files/log.h"
-#include "platform/media/ffmpeg_objects.h"
+#include "platform/media/sound_input.h"
 #include "platform/net/http.h"
 
 extern "C" {
@@ -24,44 +24,16 @@ constexpr int kBadPackets = 200;                ///< in a row; then it is no sou
 /// A decoder needs some sound before the place from which it is right.
 constexpr double kLeadIn = 0.2;
 
-/// What a file may be, whatever its name says. Playlists are not among it.
-constexpr char kFileFormats[] = "wav,mp3,asf";
-constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
-
-constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
-
-struct Place {
-    std::string address;
-    const char* formats;
-    const char* protocols;
-    int port = 0; ///< usual one of its kind; 0 for a file
-};
-
-/// The ways to a file or an address, in the order in which to try them.
-std::vector<Place> placesOf(const std::string& name) {
-    const size_t colon = name.find("://");
-    if (colon == name.npos)
-        return {{"file:" + name, kFileFormats, "file"}};
-    std::string kind = name.substr(0, colon);
-    std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return std::tolower(c); });
-    const std::string rest = name.substr(colon);
-    if (kind == "http")
-        return {{kind + rest, kStreamFormats, kWeb, 80}};
-    if (kind == "https")
-        return {{kind + rest, kStreamFormats, kWeb, 443}};
-    if (kind == "rtsp")
-        return {{kind + rest, kStreamFormats, "rtp,udp,tcp", 554}};
-    if (kind == "mms")
-        return {{"mmsh" + rest, kStreamFormats, "mmsh,http,httpproxy,tcp", 80},
-                {"mmst" + rest, kStreamFormats, "mmst,tcp", 1755}};
-    return {};
-}
+/// So much of a station is collected before it sounds, as its packets come unevenly.
+constexpr double kInHand = 1.0;
 
 } // namespace
 
 struct SoundFile::Data {
     HttpProgress reaching; ///< its `cancel` breaks off everything
     int64_t giveUpAt = 0;
+    bool hasGivenUp = false; ///< for good: what is still at hand must not begin the wait anew
+    bool isCollecting = false;
 
     AvInput input;
     AvCoder decoder;
@@ -83,40 +55,35 @@ struct SoundFile::Data {
     int64_t toDrop = 0;    ///< frames
 
     static int hasToStop(void* self) {
-        const auto& data = *static_cast<Data*>(self);
-        return data.reaching.cancel || machineMicros() > data.giveUpAt;
+        auto& data = *static_cast<Data*>(self);
+        data.hasGivenUp = data.hasGivenUp || machineMicros() > data.giveUpAt;
+        return data.reaching.cancel || data.hasGivenUp;
     }
     void waitFromNow() { giveUpAt = machineMicros() + kPatienceMicros; }
 
-    bool open(const Place& place);
+    bool open(const SoundPlace& place);
     bool openStream();
     bool makeResampler(const AVFrame& like);
     bool decodeMore();
     bool decodePacket();
+    void collect();
     double timeOf(const AVFrame& sound);
     bool take(const AVFrame* sound);
 };
 
-bool SoundFile::Data::open(const Place& place) {
+bool SoundFile::Data::open(const SoundPlace& place) {
     // A name look-up of the media library cannot be broken off; this one can, and leaves the answer
     // with the system's resolver.
-    if (place.port && reachHost(place.address, place.port, &reaching) != HttpError::None)
+    if (place.isStream() && reachHost(place.address, place.port, &reaching) != HttpError::None)
         return false;
 
-    AVFormatContext* context = avformat_alloc_context();
-    context->interrupt_callback = {hasToStop, this};
-    AVDictionary* options = nullptr;
-    av_dict_set(&options, "format_whitelist", place.formats, 0);
-    av_dict_set(&options, "protocol_whitelist", place.protocols, 0);
-    av_dict_set(&options, "user_agent", "Quillon", 0);
-    av_dict_set(&options, "tls_verify", "1", 0);
+    hasGivenUp = false;
     waitFromNow();
-    const int result = avformat_open_input(&context, place.address.c_str(), nullptr, &options);
-    av_dict_free(&options);
-    if (result < 0) // which has freed the context
+    input = openSoundInput(place, {hasToStop, this});
+    if (!input || !openStream())
         return false;
-    input.reset(context);
-    return openStream();
+    isCollecting = place.isStream() && !canSeek;
+    return true;
 }
 
 bool SoundFile::Data::openStream() {
@@ -212,6 +179,15 @@ bool SoundFile::Data::decodeMore() {
     return false;
 }
 
+void SoundFile::Data::collect() {
+    std::vector<int16_t> all(ready.begin() + ptrdiff_t(given), ready.end());
+    while (double(all.size()) < kInHand * rate * kChannels && decodeMore())
+        all.insert(all.end(), ready.begin() + ptrdiff_t(given), ready.end());
+    ready = std::move(all);
+    given = 0;
+    isCollecting = false;
+}
+
 /// False for a damaged packet.
 bool SoundFile::Data::decodePacket() {
     waitFromNow();
@@ -235,7 +211,7 @@ SoundFile::SoundFile(int rate) : rate_(rate), data_(std::make_unique<Data>()) {
 SoundFile::~SoundFile() = default;
 
 bool SoundFile::open(const std::string& pathOrAddress) {
-    for (const Place& place : placesOf(pathOrAddress)) {
+    for (const SoundPlace& place : placesOf(pathOrAddress)) {
         if (data_->open(place))
             return true;
         data_->resampler.reset();
@@ -249,6 +225,8 @@ bool SoundFile::open(const std::string& pathOrAddress) {
 int SoundFile::read(int16_t* frames, int max) {
     if (!data_->input || max <= 0)
         return 0;
+    if (data_->isCollecting)
+        data_->collect();
     if (data_->given == data_->ready.size() && !data_->decodeMore())
         return 0;
     const size_t count = std::min(size_t(max) * kChannels, data_->ready.size() - data_->given);
@@ -263,6 +241,7 @@ bool SoundFile::seek(double seconds) {
     Data& data = *data_;
     const int64_t start = data.input->start_time == AV_NOPTS_VALUE ? 0 : data.input->start_time;
     const auto target = int64_t(std::max(0.0, seconds - kLeadIn) * AV_TIME_BASE) + start;
+    data.hasGivenUp = false;
     data.waitFromNow();
     if (avformat_seek_file(data.input.get(), -1, INT64_MIN, target, target, 0) < 0)
         return false;

@@ -67,7 +67,7 @@ bool play(const SoundSource& source, const OutputFormat& format, std::stop_token
     platform::SoundLoop loop;
     const platform::SoundFormat device{format.rate, format.bits, 1};
     if (!loop.open(platform::SoundDirection::Play, "", device,
-                   kSecondsAhead * device.bytesPerSecond()))
+                   kSecondsAhead * device.bytesPerSecond(), platform::SoundReserve::Ample))
         return false;
     const size_t ahead = loop.size() * 3 / 4;
     const char silence = format.bits == 8 ? '\x80' : '\0';

@@ -236,6 +236,8 @@ TEST_F(Connected, ShowsPicturesAndWhatIsInThem) {
 TEST_F(Connected, KeepsTheLastGoodPicture) {
     link.picture = platform::encodeJpeg(std::vector<uint8_t>(32 * 16 * 3), 32, 16, 90);
     link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(link.picture.size()));
+    link.picture = platform::encodeJpeg(std::vector<uint8_t>(2049 * 16 * 3), 2049, 16, 10);
+    link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(link.picture.size())); // larger than any camera's
     link.picture.assign(70'000, 9);
     addBlock(link.recognition, 0, 0, 1, 1, 0x30, {51, 0});
     link.recognition[9] = 200; // more than there is

@@ -1,7 +1,8 @@
-// link_peer ADDRESS visit|stay|ask|watch: a second program with the same robot.
+// link_peer ADDRESS visit|stay|ask|watch|walk: a second program with the same robot.
 //   visit  looks at ten pictures and leaves; 0 when all went well
 //   stay   locks the robot and lives until it is killed
 //   watch  decodes every picture until it is killed
+//   walk   sends the robot walking and lives until it is killed
 //   ask    waits for a command that the robot may never answer; 0 when it was told so
 
 #include <cstdio>
@@ -61,7 +62,10 @@ int main(int argc, char** argv) {
         return watch(robot, observer);
     if (what == "ask")
         return robot.SendCmd(9, 1) < 0 ? 0 : fail("an answer from nowhere");
-    robot.SetLock(1);
+    if (what == "walk")
+        robot.DoWalking(0, 0, 0, 0);
+    else
+        robot.SetLock(1);
     platform::pumpUntil([] { return false; });
     return 0;
 }

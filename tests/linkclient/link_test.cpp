@@ -234,6 +234,17 @@ TEST_F(Link, IsSharedByPrograms) {
     EXPECT_TRUE(platform::pumpUntil([&] { return link->IsLock() == 0; }, 5000));
 }
 
+TEST_F(Link, StopsTheWalkOfAProgramThatDies) {
+    open();
+    EXPECT_NE(getsid(int(server)), getsid(0)) << "Ctrl+C for this program is not for the server";
+    ASSERT_TRUE(link->ExternalControl(1));
+    auto walker = startPeer("walk");
+    ASSERT_TRUE(
+        platform::pumpUntil([&] { return robot.seen().walking && !link->IsLock(); }, 10'000));
+    walker.kill();
+    EXPECT_TRUE(platform::pumpUntil([&] { return !robot.seen().walking; }, 5000));
+}
+
 TEST_F(Link, IsLostAndFoundAgain) {
     open();
     robot.dropConnection();

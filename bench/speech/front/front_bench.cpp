@@ -29,8 +29,8 @@ int main(int argc, char** argv) {
             while (source(bytes))
                 bytes.clear();
         });
-        std::printf("first sound after %.4f of the whole time (%.1f of %.0f ms)\n",
-                    first / (first + rest), first * 1e3, (first + rest) * 1e3);
+        bench::report("first sound after %.4f of the whole time (%.1f of %.0f ms)\n",
+                      first / (first + rest), first * 1e3, (first + rest) * 1e3);
     }
     voices.release();
     std::filesystem::remove_all(home);

@@ -81,7 +81,7 @@ int main(int argc, char** argv) {
     bench::compare(
         "a text eight times as long", rounds + 2, [&] { analyze(ctx, eightTimes); },
         [&] { analyze(ctx, once); });
-    std::printf("memory after it: %ld pages more\n", residentPages() - before);
+    bench::report("memory after it: %ld pages more\n", residentPages() - before);
     KjxFreeCtx(ctx);
     return failed;
 }

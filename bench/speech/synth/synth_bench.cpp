@@ -50,8 +50,8 @@ int main(int argc, char** argv) {
     symbols += "kata..";
     const double speech = speak(voice, symbols) / 22050.0;
     const double work = bench::seconds([&] { speak(voice, symbols); });
-    std::printf("%.0f s of speech in %.1f ms: %.0f times real time\n", speech, work * 1e3,
-                speech / work);
+    bench::report("%.0f s of speech in %.1f ms: %.0f times real time\n", speech, work * 1e3,
+                  speech / work);
 
     if (std::system("command -v espeak-ng > /dev/null") == 0) {
         char wave[] = "/tmp/synth-bench-XXXXXX";
@@ -68,7 +68,7 @@ int main(int argc, char** argv) {
             theirs =
                 std::min(theirs, bench::seconds([&] { std::system(command.c_str()); }) - starting);
         const double share = speech / work / (theirSpeech / std::max(theirs, 1e-4));
-        std::printf(
+        bench::report(
             "%.2f of the speech that espeak-ng makes in the same time (%.0f times real time)\n",
             share, theirSpeech / theirs);
         std::remove(wave);
@@ -79,5 +79,5 @@ int main(int argc, char** argv) {
     const double first =
         bench::seconds([&] { CVtrKP().InitDataSS((VOICE_FOLDER "/ZEST4_VOICE.phd7")); });
     const double second = bench::seconds([&] { another.InitDataSS(file.c_str()); });
-    std::printf("a voice that is already loaded opens in %.3f of the time\n", second / first);
+    bench::report("a voice that is already loaded opens in %.3f of the time\n", second / first);
 }

@@ -9,6 +9,7 @@
 #include <atomic>
 #include <chrono>
 #include <cmath>
+#include <future>
 #include <thread>
 
 namespace {
@@ -231,6 +232,18 @@ TEST(AudioFileGraph, WaitsForAStreamThatStalls) {
     ASSERT_GE(sound.size(), expected.size());
     sound.resize(expected.size() - 100); // a station does not say where filling sound begins
     EXPECT_LE(worst(sound, expected), 1);
+}
+
+TEST(AudioFileGraph, OpensAStationOnHalfASecondOfIt) {
+    SoundFolder folder;
+    std::ifstream in(folder.make("live.mp3", 5), std::ios::binary);
+    const std::string bytes{std::istreambuf_iterator<char>(in), {}};
+    Radio radio(bytes.substr(1000), 10'000); // a listener joins in the middle of a frame
+    AUDIOFILE_GRAPH graph;
+    auto opened = std::async(std::launch::async, [&] { return open(graph, radio.address()); });
+    const bool isInTime = opened.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
+    graph.Cancel();
+    EXPECT_TRUE(opened.get() && isInTime);
 }
 
 TEST(AudioFileGraph, IsNotHeldByASilentServer) {

@@ -71,6 +71,19 @@ TEST(SoundLoop, WithoutDeviceFollowsTheClock) {
     setClock(nullptr);
 }
 
+TEST(SoundLoop, HoldsEnoughMusicInHand) {
+    constexpr SoundFormat kMusic;
+    SoundLoop loop;
+    ASSERT_TRUE(
+        loop.open(SoundDirection::Play, "", kMusic, kMusic.bytesPerSecond(), SoundReserve::Ample));
+    loop.start();
+    for (int i = 0; i < 2000 && loop.safeCursor() == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    loop.stop();
+    const size_t inHand = (loop.safeCursor() + loop.size() - loop.cursor()) % loop.size();
+    EXPECT_NEAR(double(inHand) / double(kMusic.bytesPerSecond()), 0.075, 0.025);
+}
+
 TEST(SoundLoop, IsPlayedByTheDeviceRoundAndRound) {
     const auto ring = counting(1000);
     {

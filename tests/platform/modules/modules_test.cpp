@@ -3,6 +3,7 @@
 #include "platform/files/safe_file.h"
 #include "platform/modules/component.h"
 #include "platform/modules/resource_module.h"
+#include "tests/support/programs.h"
 
 #include <gtest/gtest.h>
 
@@ -32,9 +33,8 @@ protected:
         ASSERT_TRUE(saveFile(root_ + name, content));
     }
     bool pack() {
-        const std::string command = std::string("python3 " PACK_RESOURCES " ") + root_ +
-                                    "Test.res " + root_ + "shared " + root_ + "own 2>/dev/null";
-        return std::system(command.c_str()) == 0;
+        return runPython({PACK_RESOURCES, root_ + "Test.res", root_ + "shared", root_ + "own"})
+                   .exitCode == 0;
     }
 
     const std::string root_ = dataFolder() + "modules-test/";

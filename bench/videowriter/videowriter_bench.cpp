@@ -102,8 +102,8 @@ int main(int argc, char** argv) {
         }
         writer->Close();
     }
-    std::printf("%-56s %8.3f times\n", "WriteBuffer against copying the picture twice",
-                pushing / copying);
+    bench::report("%-56s %8.3f times\n", "WriteBuffer against copying the picture twice",
+                  pushing / copying);
     writer->Release();
     std::filesystem::remove_all(folder);
     return 0;

@@ -1,13 +1,18 @@
 // The helper programs, started as their users start them.
 #include "base/xml.h"
 #include "platform/core/process.h"
+#include "platform/files/files.h"
 #include "platform/text/unicode.h"
+#include "tests/support/programs.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
+#include <sstream>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -27,10 +32,12 @@ void runTool(const char* name, const fs::path& folder = {}) {
 
 void makeTrack(const fs::path& path, const std::string& tags) {
     fs::create_directories(path.parent_path());
-    ASSERT_EQ(system(("ffmpeg -v error -y -f lavfi -i sine=duration=0.1 " + tags + " '" +
-                      path.string() + "'")
-                         .c_str()),
-              0);
+    std::vector<std::string> command = {"ffmpeg", "-v",    "error", "-y",
+                                        "-f",     "lavfi", "-i",    "sine=duration=0.1"};
+    std::istringstream words(tags);
+    command.insert(command.end(), std::istream_iterator<std::string>(words), {});
+    command.push_back(path);
+    ASSERT_EQ(runProgram(command).exitCode, 0);
 }
 
 std::string exported() {
@@ -83,6 +90,47 @@ TEST(Medialister, ExportsAlbumsAndArtistsOfTheMusicFolder) {
     fs::remove(music / "third\t.mp3");
     runTool("medialister");
     EXPECT_EQ(exported(), "Album[Z:Renamed,]Artist[B:Renamed,]");
+}
+
+TEST(Medialister, ReadsOldTagsAndListsOnlyWhatPlays) {
+    const fs::path home = homeFolder(), music = home / "Music";
+    setenv("HOME", home.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (home / "no config").c_str(), 1);
+    makeTrack(home / "bare.mp3", "-id3v2_version 0 -write_xing 0");
+    const std::string sound = platform::readFile(home / "bare.mp3").value();
+    const auto oldest = [&](std::string artist) {
+        artist.resize(30);
+        return sound + "TAG" + "t" + std::string(29, 0) + artist + std::string(65, 0);
+    };
+    const auto second = [&](char coding, const std::string& artist) {
+        const auto size = [](size_t value) { return std::string(3, 0) + char(value); };
+        const std::string frame =
+            "TPE1" + size(artist.size() + 1) + std::string(2, 0) + coding + artist;
+        return std::string("ID3\4\0\0", 6) + size(frame.size()) + frame + sound;
+    };
+    const std::pair<std::string, std::string> files[] = {
+        {"1.mp3", oldest("1 Bj\xF6rn")},
+        {"2.mp3", oldest("2 \x8E\x55\x95\xE0")},
+        {"3.mp3", second(0, "3 \x8E\x55\x95\xE0")},
+        {"4.mp3", second(3, "4 Pérez")}, // as Latin-1 it would be valid in 932
+        {"back\\slash.mp3", oldest("no")},
+        {"caf\xE9.mp3", oldest("no")},
+        {"list.mp3", "ffconcat version 1.0\nfile pipe.wav\n"},
+    };
+    fs::create_directories(music);
+    for (const auto& [name, content] : files)
+        std::ofstream(music / name) << content;
+    mkfifo((music / "pipe.wav").c_str(), 0600); // whoever follows the list waits for ever
+
+    setenv("LC_ALL", "ja_JP.UTF-8", 1);
+    runTool("medialister");
+    EXPECT_EQ(exported(), "Album[]Artist[1 Björn:t,2 散歩:t,3 散歩:3,4 Pérez:4,]");
+    EXPECT_NE(platform::readFile(home / "ErrorLog.err").value_or("").find("slash.mp3"),
+              std::string::npos);
+    setenv("LC_ALL", "en_US.UTF-8", 1);
+    runTool("medialister");
+    EXPECT_TRUE(exported().starts_with("Album[]Artist[1 Björn:t,2 ŽU•à:t,")) << exported();
+    unsetenv("LC_ALL");
 }
 
 TEST(Cdlauncher, StartsTheProgramOfTheUsersLanguage) {

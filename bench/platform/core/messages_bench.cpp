@@ -24,7 +24,6 @@ LRESULT handle(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProc(window, message, wParam, lParam);
 }
 
-
 } // namespace
 
 int main(int argc, char** argv) {
@@ -63,7 +62,8 @@ int main(int argc, char** argv) {
         [&] {
             char bytes[64] = {};
             for (int i = 0; i < rounds; ++i)
-                if (write(line[0], bytes, sizeof bytes) < 0 || read(line[0], bytes, sizeof bytes) < 0)
+                if (write(line[0], bytes, sizeof bytes) < 0 ||
+                    read(line[0], bytes, sizeof bytes) < 0)
                     exit(1);
         });
 

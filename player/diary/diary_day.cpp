@@ -101,8 +101,12 @@ bool illustrateDiaryDay(int date, RandomDraw& draw) {
     if (!platform::copyFile(nativePath(illustration.view()),
                             nativePath(PathDiaryDayFile_illust_img_jpg(date).view())))
         return false;
-    RemoveFile(PathDiaryDayFile_img_jpg(date));
-    return true;
+    const WSTRING photo = PathDiaryDayFile_img_jpg(date);
+    RemoveFile(photo);
+    if (!platform::isFile(nativePath(photo.view())))
+        return true;
+    RemoveFile(PathDiaryDayFile_illust_img_jpg(date)); // it would hide a photo that is still there
+    return false;
 }
 
 std::optional<DiaryParam> ReadDiaryParam(int date) {

@@ -1,0 +1,113 @@
+#include "schedule/calendarimport.h"
+
+#include "base/inifile.h"
+#include "base/thread.h"
+#include "platform/calendar/appointments.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
+#include "platform/window/window.h"
+#include "schedule/progressdialog.h"
+#include "schedule/records.h"
+#include "schedule/resources.h"
+
+namespace schedule {
+namespace {
+
+constexpr int kAllDayHour = 8;
+
+/// The worker. Until it has finished, others only look at its counts.
+class CQZCalendarImport : public THREAD_thread1 {
+public:
+    explicit CQZCalendarImport(const QZS_EVENT& eventTemplate)
+        : template_(eventTemplate),
+          named_(platform::nativePath(GetIniText(u"Schedule", u"Calendar").view())) {}
+    ~CQZCalendarImport() override {
+        cancel_ = true;
+        Wait();
+    }
+
+    std::atomic<int> done = 0, total = 0;
+    std::vector<Event> events;
+    /// What went wrong, as the second line of the message.
+    std::optional<std::u16string> failure;
+
+private:
+    void Run() override {
+        const std::vector<std::string> files = platform::findCalendarFiles(named_);
+        if (files.empty()) {
+            failure = named_.empty() ? text(Text::NoCalendarFound) : platform::toWide(named_);
+            return;
+        }
+        const platform::CalendarContents contents = platform::readCalendars(files, cancel_);
+        if (!contents.failedFile.empty()) {
+            failure = platform::toWide(contents.failedFile);
+            return;
+        }
+        total = int(contents.appointments.size());
+        for (int i = 0; i < total && !cancel_; ++i) {
+            events.push_back(eventFor(contents.appointments[size_t(i)]));
+            done = i;
+        }
+    }
+
+    Event eventFor(const platform::Appointment& appointment) const {
+        Event event = template_;
+        setText(event.name, appointment.subject.c_str());
+        event.flags &= ~uint32_t(QZS_EVENTF_SPEECH);
+        if (appointment.reminderMinutes)
+            event.flags |= QZS_EVENTF_SPEECH;
+        event.leading = uint64_t(appointment.reminderMinutes.value_or(0)) * kMinute;
+        const uint64_t morning = appointment.isAllDay ? kAllDayHour * 60 * kMinute : 0;
+        event.starttime = platform::toUtc(appointment.start + morning);
+        return event;
+    }
+
+    const Event template_;
+    const std::string named_;
+    std::atomic<bool> cancel_ = false;
+};
+
+/// False when the site takes no more. What it has already, it refuses without a failure.
+bool addAll(IQZScheduleSite& site, const std::vector<Event>& events) {
+    for (const Event& event : events) {
+        if (site.CanAcceptMoreEvents() != S_OK ||
+            FAILED(site.Modify(QZS_NEW_EVENT, &event, QZS_KEEP_ACTION, true, nullptr)))
+            return false;
+    }
+    return true;
+}
+
+/// None when all went well, else what is known about the failure, which may be nothing.
+std::optional<std::u16string> readAndAdd(HWND window, IQZScheduleSite& site,
+                                         const QZS_EVENT& eventTemplate) {
+    CQZProgressDialog progress(window, text(Text::ImportTitle));
+    CQZCalendarImport worker(eventTemplate);
+    if (!worker.Start())
+        return u"";
+    // The last round comes after the worker's end, so that a late Cancel still wins.
+    for (bool hasFinished = false; !hasFinished && !progress.isCancelled();) {
+        hasFinished = worker.IsFinished();
+        if (worker.total > 0)
+            progress.showProgress(worker.done, worker.total);
+        progress.pump();
+    }
+    if (progress.isCancelled())
+        return u"";
+    if (worker.failure)
+        return worker.failure;
+    if (!addAll(site, worker.events))
+        return text(Text::TooManyEvents);
+    return {};
+}
+
+} // namespace
+
+void importCalendar(HWND window, IQZScheduleSite& site, const QZS_EVENT& eventTemplate) {
+    const auto failure = readAndAdd(window, site, eventTemplate);
+    if (!failure)
+        MessageBeep();
+    else if (IsWindow(window))
+        warn(window, text(Text::ImportFailed) + (failure->empty() ? u"" : u"\n") + *failure);
+}
+
+} // namespace schedule

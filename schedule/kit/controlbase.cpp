@@ -1,0 +1,53 @@
+#include "schedule/kit/controlbase.h"
+
+LRESULT CQZControlBase::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message < QZSM_GETBKIMAGELIST || message > QZSM_SETALIGN)
+        return KitWindow::handle(message, wParam, lParam);
+
+    // A getter and its setter for each, in the order of the messages.
+    uint32_t* const values[] = {&backImages_, &images_, &backColor_, &textColor_, &alignment_};
+    const uint32_t number = message - QZSM_GETBKIMAGELIST;
+    uint32_t& value = *values[number / 2];
+    if (number % 2 == 0)
+        return value;
+    value = uint32_t(wParam);
+    redraw(lParam);
+    return 0;
+}
+
+void CQZControlBase::paintBackground(platform::DeviceContext& context) const {
+    context.fillRect(clientRect(), backColor_);
+    if (!backImages_)
+        return;
+    POINT corner;
+    ClientToScreen(window(), &corner);
+    ScreenToClient(GetParent(window()), &corner);
+    ImageList_Draw(backImages_, 0, &context, -corner.x, -corner.y);
+}
+
+void CQZControlBase::paintImage(platform::DeviceContext& context) const {
+    const POINT at = aligned(ImageList_GetIconSize(images_));
+    ImageList_Draw(images_, 0, &context, at.x, at.y);
+}
+
+void CQZControlBase::paintText(platform::DeviceContext& context) const {
+    const std::u16string text = GetWindowText(window());
+    if (text.empty())
+        return;
+    const SIZE size = platform::DeviceContext::measureText(text, font(), 0, platform::TEXT_LEFT);
+    const POINT at = aligned(size);
+    context.drawText({at.x, at.y, at.x + size.cx + 1, at.y + size.cy}, text, font(), textColor_,
+                     platform::TEXT_LEFT);
+}
+
+POINT CQZControlBase::aligned(SIZE size) const {
+    const RECT client = clientRect();
+    const POINT middle = centered(size, client);
+    const uint32_t across = alignment_ & QZSA_HORIZONTAL, down = alignment_ & QZSA_VERTICAL;
+    return {across == QZSA_HCENTER ? middle.x
+            : across == QZSA_RIGHT ? client.right - size.cx
+                                   : 0,
+            down == QZSA_VCENTER  ? middle.y
+            : down == QZSA_BOTTOM ? client.bottom - size.cy
+                                  : 0};
+}

@@ -2,6 +2,7 @@
 
 #include "base/program.h"
 #include "base/record.h"
+#include "player/camera/recodesetpage.h"
 #include "player/diary/ownersetpage.h"
 #include "player/settings/keywordsetpage.h"
 #include "player/settings/kovasetpage.h"
@@ -18,9 +19,10 @@ struct Sheet::Pages {
     BLOGSETPAGE1::XS_BLOGSETPAGE weblog;
     TTSSETPAGE1::XS_TTSSETPAGE speech;
     KEYWORDSETPAGE1::XS_KEYWORDSETPAGE keywords;
+    RECODESETPAGE1::XS_RECODESETPAGE recording;
 
     std::vector<XS_WNDPROPERTYPAGE_wndpropertypage1*> inTabOrder() {
-        return {&robot, &options, &owners, &weblog, &speech, &keywords};
+        return {&robot, &options, &owners, &weblog, &speech, &keywords, &recording};
     }
 };
 
@@ -37,6 +39,7 @@ void Sheet::SetData(const KOVACTRLMANAGER1::CK_KOVA& robot, StreamHandle& sound,
     pages_->weblog.SetData(settings);
     pages_->speech.SetData(sound);
     pages_->keywords.SetData(keywords);
+    pages_->recording.LoadFrom(settings, videoBusy);
 }
 
 bool Sheet::DoModal(const WNDPARENT& parent, const char16_t* caption, int startPage,
@@ -64,6 +67,7 @@ SettingsResults Sheet::GetResults() const {
     pages_->options.GetData(results.settings);
     pages_->owners.GetData(results.settings);
     pages_->weblog.GetData(results.settings);
+    pages_->recording.SaveTo(results.settings);
     return results;
 }
 

@@ -1,0 +1,229 @@
+#include "base/record.h"
+#include "player/library/feed.h"
+#include "tests/player/library/library.h"
+
+using namespace KOVAMEDIA2;
+using testing::ElementsAre;
+
+namespace {
+
+using Tree = Library;
+
+TEST_F(Tree, StoresClonesAndHandsOutTheLowestFreeId) {
+    grow("a b c d");
+    db.GetItemMedia(id['a'])->SetTitle(u"only the clone");
+    db.SetItemTitle(id['c'], u"c\r\n2");
+    db.RemoveItem(id['d']);
+    db.RemoveItem(id['b']);
+    db.RemoveItem(top);
+    grow("x y z");
+    EXPECT_EQ(drawn(top), "a c2 x y z");
+    EXPECT_THAT((INT_LIST{id['x'], id['y'], id['z']}), ElementsAre(id['b'], id['d'], id['d'] + 1));
+}
+
+TEST_F(Tree, AnswersBadIdsAndIndexesWithNothing) {
+    grow("a");
+    for (const int bad : {-1, -7, 9999}) {
+        EXPECT_EQ(db.GetChildCount(bad, nullptr, true), 0);
+        EXPECT_EQ(db.GetChild(bad, 0), -1);
+        EXPECT_EQ(db.GetChild(top, bad), -1);
+        EXPECT_FALSE(db.GetItemMedia(bad));
+        EXPECT_EQ(db.AddItem(bad, FILE_MEDIA()), -1);
+        EXPECT_EQ(db.CopyItemTree(top, -1, bad), -1);
+        EXPECT_EQ(db.GetTopItem(bad), -1);
+        EXPECT_FALSE(db.SetCardItem(bad, id['a']));
+        db.MoveChild(top, bad, 0);
+        db.DeleteChildren(bad);
+        db.AddToHistory(bad);
+    }
+    EXPECT_EQ(drawn(top), "a");
+    EXPECT_EQ(drawn(SpecialFolder::Cards) + drawn(SpecialFolder::History), "");
+}
+
+TEST_F(Tree, MovesAChildBeforeAnother) {
+    grow("a b c d");
+    for (const auto& [from, to, order] :
+         {std::tuple(0, 2, "b a c d"), {3, 0, "d b a c"}, {1, 4, "d a c b"}, {1, 2, "d a c b"}}) {
+        db.MoveChild(top, from, to);
+        EXPECT_EQ(drawn(top), order);
+    }
+}
+
+TEST_F(Tree, CopiesAFolderIntoItselfAsItWasAndARadioFolderAlone) {
+    grow("A(b C(d))");
+    db.CopyItemTree(id['C'], 0, id['A']);
+    EXPECT_EQ(drawn(top), "A(b C(A(b C(d)) d))");
+
+    const int radio = db.AddItem(top, RADIO_FOLDER());
+    db.AddItem(radio, RADIO_MEDIA());
+    const int copy = db.CopyItemTree(top, -1, radio);
+    EXPECT_EQ(db.GetChildCount(copy), 0);
+    EXPECT_EQ(db.GetFillState(copy), FillState::NotFilled);
+}
+
+TEST_F(Tree, LoadsTheDeepestTreeThatItTakesAndNoDeeperOne) {
+    int depth = 0;
+    for (int item = top; (item = db.AddItem(item, FILE_FOLDER())) != -1;)
+        ++depth;
+    ASSERT_EQ(depth, ITEMTREE::kMaxDepth);
+    const auto loads = [&](FILEWRITER& writer) {
+        FILEREADER reader;
+        reader.OpenMemory(
+            {reinterpret_cast<const char*>(writer.GetMemoryData()), writer.GetSize()});
+        return db.ITEMTREE::Load(reader, nullptr);
+    };
+    FILEWRITER writer;
+    writer.OpenMemory();
+    ASSERT_TRUE(db.ITEMTREE::Save(writer));
+    EXPECT_TRUE(loads(writer));
+
+    writer.OpenMemory();
+    writeFields(writer, 3, INT32_MAX, kSpecialFolderCount, 1, 1);
+    for (int item = 0; item < 200'000; ++item) {
+        writeFields(writer, 1, item);
+        WriteMediaRecord(writer, FILE_FOLDER());
+        writeFields(writer, 1);
+    }
+    EXPECT_FALSE(loads(writer));
+    EXPECT_EQ(drawn(top), "");
+}
+
+TEST_F(Tree, TheHistoryHoldsTheLastFiveTitlesAlsoWhenOneIsChosenFromIt) {
+    grow("A(x) b c d e f");
+    for (const char letter : std::string("bAcdef"))
+        db.AddToHistory(id[letter]);
+    EXPECT_EQ(drawn(SpecialFolder::History), "f e d c A(x)");
+    db.AddToHistory(db.GetHistoryItem(4));
+    EXPECT_EQ(drawn(SpecialFolder::History), "A(x) f e d c");
+}
+
+TEST_F(Tree, CursorsWalkToTheirBoundaryAndPassOverFolders) {
+    grow("a B(c D() E(f)) g H()");
+    const struct {
+        char start, boundary;
+        bool back;
+        const char* walk;
+    } cases[] = {{'a', 0, false, "acfg"}, {'B', 'B', false, "cf"}, {'a', 'g', false, "acf"},
+                 {'c', 'c', false, "c"},  {'H', 0, true, "gfca"},  {'B', 'B', true, "fc"},
+                 {'D', 'D', false, ""}};
+    const int cursor = db.NewPlayCursor(true);
+    for (const auto& [start, boundary, back, expected] : cases) {
+        db.SetPlayCursor(cursor, id[start], id[start], boundary ? id[boundary] : top, -1);
+        back ? db.SettlePlayCursorBack(cursor, Boundary::Second)
+             : db.SettlePlayCursor(cursor, Boundary::Second);
+        std::string walk;
+        while (db.GetCurrentPlayItem() != -1) {
+            walk += title(db.GetCurrentPlayItem());
+            (db.*(back ? &ITEMTREE::StepPlayCursorBack : &ITEMTREE::StepPlayCursor))(
+                cursor, Boundary::Second, false, nullptr);
+        }
+        EXPECT_EQ(walk, expected) << start;
+    }
+
+    bool ended = false;
+    db.SetPlayCursor(cursor, id['f'], id['B'], -1, -1);
+    EXPECT_TRUE(db.StepPlayCursor(cursor, Boundary::First, true, &ended));
+    EXPECT_TRUE(ended);
+    EXPECT_EQ(db.GetCursorItem(cursor), id['f']);
+}
+
+TEST_F(Tree, ARemovalClearsCursorsAndWatchesBeforeTheIdIsUsedAgain) {
+    grow("A(b) c");
+    const int cursor = db.NewPlayCursor(false), inside = db.NewItemWatch(id['b']),
+              beside = db.NewItemWatch(id['c']);
+    db.SetPlayCursor(cursor, id['b'], id['A'], id['c'], id['A']);
+    db.RemoveItem(id['A']);
+    grow("x y");
+    EXPECT_TRUE(db.IsWatchCleared(inside));
+    EXPECT_FALSE(db.IsWatchCleared(beside));
+    EXPECT_THAT((INT_LIST{db.GetCursorItem(cursor), db.GetCursorFirstBoundary(cursor),
+                          db.GetCursorSecondBoundary(cursor), db.GetCursorOwner(cursor)}),
+                ElementsAre(-1, -1, id['c'], -1));
+}
+
+TEST_F(Tree, CardsAndTimedEntriesOwnTheirCopies) {
+    grow("a b");
+    db.SetCardItem(0, id['a']);
+    db.SetCardItem(0, id['b']);
+    EXPECT_EQ(drawn(SpecialFolder::Cards), "b");
+    db.SetCardItem(0, -1);
+    EXPECT_EQ(drawn(SpecialFolder::Cards), "");
+
+    db.AddToHistory(id['a']);
+    db.AddToHistory(id['b']);
+    const TimedEvent event{u"Tea", 0, 1000};
+    const int entry = db.AddTimedEntry(0, event, true);
+    EXPECT_EQ(db.AddTimedEntry(1, event, true), -1);
+    EXPECT_EQ(db.SetTimedEntry(entry, 2, true, event), -1);
+    EXPECT_EQ(db.SetTimedEntry(entry + 1, 1, true, event), -1);
+    EXPECT_EQ(db.SetTimedEntry(entry, 1, false, event), entry);
+    EXPECT_EQ(drawn(SpecialFolder::Schedule), "b");
+    db.SetTimedEntry(entry, 1, true, event);
+    EXPECT_EQ(drawn(SpecialFolder::Schedule), "a");
+    db.DeleteTimedEntry(entry);
+    EXPECT_EQ(drawn(SpecialFolder::Schedule), "");
+}
+
+TEST(Handle, AListenerFollowsItsHandleAndEndsWithIt) {
+    DATACTRL2::DATACTRL_HANDLE shared;
+    INT_LIST heard;
+    {
+        DATACTRL2::CK_DATACTRL window;
+        window.Register(
+            [](int kind, void* list, int, int) { static_cast<INT_LIST*>(list)->push_back(kind); },
+            &heard);
+        window.Attach(shared); // which has no database yet
+        window.Attach(window);
+        shared->ApplyFillResults(); // nothing to tell
+        DATACTRL2::ChangeBatch{*shared, CHANGE_CARD};
+    }
+    DATACTRL2::ChangeBatch{*shared, CHANGE_HISTORY};
+    EXPECT_THAT(heard, ElementsAre(14));
+}
+
+TEST(Feed, SpeaksTheChosenPartsOfWhatIsNewInTheOrderOfTime) {
+    RSS_FEED feed;
+    feed.items = {{u"late", u"more", u"body", u"", u"", 30},
+                  {u"undated"},
+                  {u"read", u"", u"", u"", u"", 10},
+                  {u"early", u"", u"", u"Monday", u"", 20}};
+    feed.RemoveItemsNotNewer(10);
+    feed.SortByDate();
+
+    RSS_FEED_RECORD record;
+    EXPECT_EQ(record.GetFlagBits(), 30u);
+    EXPECT_EQ(record.ComposeItemText(0, feed), u"early . ");
+    EXPECT_EQ(record.ComposeItemText(1, feed), u"late . more . body . ");
+    EXPECT_EQ(record.ComposeItemText(2, feed), u"undated . ");
+    EXPECT_EQ(record.ComposeItemText(3, feed), u"");
+    record.SetFlagBits(33);
+    EXPECT_TRUE(record.ComposeItemText(0, feed).view().starts_with(u"Monday . "));
+    EXPECT_FALSE(record.NoItemField());
+    record.itemFields = {1, 2, 0, 0, 0};
+    EXPECT_TRUE(record.NoItemField());
+}
+
+TEST(Connection, AStoredListIsCutToSixteenAndItsSelectionChecked) {
+    for (const auto& [stored, address] : {std::pair(15, u"15"), {16, u"none"}, {-5, u"none"}}) {
+        FILEWRITER writer;
+        writer.OpenMemory();
+        writeFields(writer, 2, 20);
+        for (int robot = 0; robot < 20; ++robot)
+            writeFields(writer, WSTRING(u"robot"),
+                        WSTRING(platform::toWide(std::to_string(robot))));
+        writeFields(writer, stored, KOVA_CONNECT_INFO::Address{10, 0, 0, 1}, false);
+        FILEREADER reader;
+        reader.OpenMemory(
+            {reinterpret_cast<const char*>(writer.GetMemoryData()), writer.GetSize()});
+
+        KOVA_CONNECT_INFO info;
+        ASSERT_TRUE(info.Load(reader));
+        WSTRING chosen = u"none";
+        info.GetSelectedAddress(&chosen);
+        EXPECT_EQ(chosen, address);
+        EXPECT_EQ(info.GetCount(), 16);
+        EXPECT_EQ(info.GetEntryAddress(-1), u"10.0.0.1");
+    }
+}
+
+} // namespace

@@ -19,6 +19,7 @@ private:
 class XS_MEDIALISTWND_DRAGABLE : public XS_MEDIALISTWND {
 public:
     XS_MEDIALISTWND_DRAGABLE();
+    ~XS_MEDIALISTWND_DRAGABLE() override { DestroyWindow(); }
 
 private:
     enum State { IDLE, DRAGGING, STATE_COUNT };

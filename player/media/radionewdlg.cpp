@@ -12,7 +12,7 @@ enum Column { kTitleColumn, kAddressColumn };
 
 XS_RADIONEWDLG::XS_RADIONEWDLG() : MediaDialog(u"IDD_RADIONEWDLG1") {
     AddCallback(WM_NOTIFY, &XS_RADIONEWDLG::onNotify);
-    AddCommandCallback(ADDRESS, EN_CHANGE, &XS_RADIONEWDLG::updateButtons);
+    AddCommandCallback(ADDRESS, EN_CHANGE, &XS_RADIONEWDLG::onAddressChange);
     AddCommandCallback(SEARCH, BN_CLICKED, &XS_RADIONEWDLG::onSearch);
 }
 
@@ -26,12 +26,19 @@ void XS_RADIONEWDLG::onInit() {
     createAt(stationList_, WS_EX_CLIENTEDGE, StationList::kStyle, {150, 60, 140, 140}, STATIONS,
              GROUPS);
     stationList_.addColumns(kFirstStationColumnText, 150);
-    updateButtons();
+    updateButtons(SEARCH);
 }
 
-void XS_RADIONEWDLG::updateButtons() {
+void XS_RADIONEWDLG::updateButtons(int next) {
     EnableItem(SEARCH, hasText(ADDRESS));
     EnableItem(IDOK, !groups_.empty());
+    for (const int id : {+SEARCH, IDOK}) {
+        const HWND button = GetDlgItem(GetHwnd(), id);
+        const intptr_t others = GetWindowLongPtr(button, GWL_STYLE) & ~intptr_t(BS_DEFPUSHBUTTON);
+        const uint32_t kind = id == next ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
+        SetWindowLongPtr(button, GWL_STYLE, others | kind);
+        SendMessage(button, BM_SETSTYLE, kind, 1);
+    }
 }
 
 void XS_RADIONEWDLG::onSearch() {
@@ -44,7 +51,7 @@ void XS_RADIONEWDLG::onSearch() {
             groups_.push_back(RADIO_GENRE::of(list));
     }
     showGroups();
-    updateButtons();
+    updateButtons(groups_.empty() ? +SEARCH : IDOK);
     if (isSearched && groups_.empty())
         showNotice(this, GetMessageText(kTextNothingFound));
 }

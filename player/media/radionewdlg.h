@@ -29,7 +29,9 @@ private:
     void onNotify();
     void showGroups();
     void showStations();
-    void updateButtons();
+    void onAddressChange() { updateButtons(SEARCH); }
+    /// `next` is the one that Enter presses.
+    void updateButtons(int next);
 
     GroupList groupList_;
     StationList stationList_;

@@ -8,13 +8,25 @@ namespace {
 
 constexpr std::u16string_view kAfterScheme = u"://";
 
+bool isLetter(char16_t c) {
+    return (c | 0x20) >= u'a' && (c | 0x20) <= u'z';
+}
+
 /// Empty when there is none.
 std::u16string_view schemeOf(std::u16string_view text) {
-    const auto isLetter = [](char16_t c) { return (c | 0x20) >= u'a' && (c | 0x20) <= u'z'; };
     const size_t length = size_t(std::ranges::find_if_not(text, isLetter) - text.begin());
     if (length < 2 || !text.substr(length).starts_with(kAfterScheme))
         return {};
     return text.substr(0, length);
+}
+
+/// Such as "live/jazz.mp3": it leads nowhere but down, and needs no escaping.
+bool isPlainPath(std::u16string_view path) {
+    const auto isPlain = [](char16_t c) {
+        return isLetter(c) || (c >= u'-' && c <= u'9') || c == u'_';
+    };
+    return !path.empty() && path[0] != u'/' && path[0] != u'.' && path.find(u"/.") == path.npos &&
+           std::ranges::all_of(path, isPlain);
 }
 
 } // namespace
@@ -48,7 +60,11 @@ WSTRING resolveReference(const WSTRING& address, std::u16string_view reference) 
 
 WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference) {
     const bool isClosed = base.IsEmpty() || base.view().ends_with(u'/');
-    return resolveReference(isClosed ? base : base.Concat(u"/"), reference);
+    const WSTRING folder = isClosed ? base : base.Concat(u"/");
+    // Most references are such, and combining costs as much as reading the whole entry.
+    if (isPlainPath(reference) && folder.view().find_first_of(u"?#") == reference.npos)
+        return folder.Concat(WSTRING(reference));
+    return resolveReference(folder, reference);
 }
 
 WSTRING baseFolderOf(std::u16string_view address) {

@@ -119,7 +119,7 @@ void compareImport(int tracks, int rounds) {
     const size_t before = heapInUse();
     bench::compare("The import of known tracks against medialister", rounds, import,
                    [] { run(platform::componentFile("medialister.exe")); });
-    std::printf("Memory that it keeps: %td bytes\n", ptrdiff_t(heapInUse() - before));
+    bench::report("Memory that it keeps: %td bytes\n", ptrdiff_t(heapInUse() - before));
 }
 
 } // namespace

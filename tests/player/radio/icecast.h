@@ -45,8 +45,8 @@ public:
             << "<listen-socket><port>" << port_ << "</port>"
             << "<bind-address>127.0.0.1</bind-address></listen-socket>"
             << "<paths><webroot>" << folder_ << "</webroot><adminroot>" << folder_
-            << "</adminroot></paths>"
-            << "<logging><accesslog>-</accesslog><errorlog>-</errorlog><loglevel>1</loglevel>"
+            << "</adminroot><logdir>/dev</logdir></paths>"
+            << "<logging><accesslog>null</accesslog><errorlog>-</errorlog><loglevel>1</loglevel>"
             << "</logging><security><chroot>0</chroot>"
             << (getuid() == 0
                     ? "<changeowner><user>nobody</user><group>nogroup</group></changeowner>"

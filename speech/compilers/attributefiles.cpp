@@ -4,6 +4,7 @@
 #include "speech/compilers/dictionaryimage.h"
 #include "speech/compilers/dictionarywriter.h"
 #include "speech/dict/codepage.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 
 #include <algorithm>
@@ -74,15 +75,15 @@ void writeAttributes(const Grammar& grammar, const std::string& path) {
     }
 
     DictionaryImage image("VELT KJX2 ATTR DIC");
-    image.addSection(128, table);
-    image.setWord(132, uint32_t(attributes.size()));
-    image.addSection(136, values);
-    image.setWord(140, valueCount);
-    image.addSection(144, names);
-    image.setWord(148, uint32_t(names.size()));
-    image.addSection(152, symbols);
-    image.setWord(156, uint32_t(symbols.size()));
-    image.setWord(160, 1);
+    image.addSection(layout::attributes::kTable, table);
+    image.setWord(layout::attributes::kCount, uint32_t(attributes.size()));
+    image.addSection(layout::attributes::kValues, values);
+    image.setWord(layout::attributes::kValueCount, valueCount);
+    image.addSection(layout::attributes::kNames, names);
+    image.setWord(layout::attributes::kNamesSize, uint32_t(names.size()));
+    image.addSection(layout::attributes::kSymbols, symbols);
+    image.setWord(layout::attributes::kSymbolsSize, uint32_t(symbols.size()));
+    image.setWord(layout::attributes::kIsMasked, 1);
     applyMask(image.body(), image.bodySize(), kWordAttributeMask);
     image.save(path);
 }
@@ -104,10 +105,10 @@ void writePartsOfSpeech(const Grammar& grammar, const Costs& costs, const std::s
     }
 
     DictionaryImage image("VELT KJX2 POS DIC");
-    image.addSection(128, entries);
-    image.setWord(132, kColumns);
-    image.setWord(140, uint32_t(grammar.parts().size()));
-    image.setWord(144, 1);
+    image.addSection(layout::parts::kEntries, entries);
+    image.setWord(layout::parts::kColumnCount, kColumns);
+    image.setWord(layout::parts::kCount, uint32_t(grammar.parts().size()));
+    image.setWord(layout::parts::kIsMasked, 1);
     applyMask(image.body(), image.bodySize(), kWordAttributeMask);
     image.save(path);
 }

@@ -5,6 +5,7 @@
 #include "speech/dict/codepage.h"
 #include "speech/dict/dictionaryfile.h"
 #include "speech/dict/kanacodes.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 #include "speech/dict/sjis.h"
 #include "speech/dict/wordattr.h"
@@ -69,8 +70,10 @@ const char* section(DictionaryFile& file, size_t headerByte, uint64_t count, uin
 }
 
 void dumpConnections(DictionaryFile& file, std::ostream& out) {
-    const uint32_t rows = file.word(132), rowBytes = file.word(136), columns = file.word(140);
-    const char* matrix = section(file, 128, rows, rowBytes);
+    const uint32_t rows = file.word(layout::matrix::kRowCount),
+                   rowBytes = file.word(layout::matrix::kRowBytes),
+                   columns = file.word(layout::matrix::kColumnCount);
+    const char* matrix = section(file, layout::matrix::kBits, rows, rowBytes);
     for (uint32_t from = 0; from < rows; ++from) {
         out << from << ':';
         for (uint32_t to = 0; to < columns && to / 8 < rowBytes; ++to)
@@ -81,21 +84,24 @@ void dumpConnections(DictionaryFile& file, std::ostream& out) {
 }
 
 void dumpRules(DictionaryFile& file, std::ostream& out) {
-    const uint32_t stateCount = file.word(132), stepCount = file.word(140);
-    const char* states = section(file, 128, stateCount, 8);
-    const char* steps = section(file, 136, stepCount, 4);
-    const char* entries = section(file, 144, file.word(148), 20);
-    const char* ends = section(file, 160, stateCount, 1);
+    const uint32_t stateCount = file.word(layout::grammar::kStateCount),
+                   stepCount = file.word(layout::grammar::kStepCount);
+    const char* states = section(file, layout::grammar::kStates, stateCount, 8);
+    const char* steps = section(file, layout::grammar::kSteps, stepCount, 4);
+    const char* entries = section(file, layout::grammar::kEntries,
+                                  file.word(layout::grammar::kEntryCount), layout::entry::kSize);
+    const char* ends = section(file, layout::grammar::kEnds, stateCount, 1);
     for (uint32_t state = 0; state < stateCount; ++state) {
         out << "state " << state << (ends[state] ? " may end a phrase\n" : "\n");
         const uint32_t first = be32(states + 8 * state), count = be32(states + 8 * state + 4);
         for (uint32_t i = first; i < first + count && i < stepCount; ++i) {
             const uint32_t number = be16(steps + 4 * i + 2);
-            if (number >= file.word(148))
+            if (number >= file.word(layout::grammar::kEntryCount))
                 throw TableError("the file is damaged");
-            const char* entry = entries + 20 * number;
-            out << "  " << be16(steps + 4 * i) << " -> state " << be16(entry + 8) << " cost "
-                << be16(entry + 10) << '\n';
+            const char* entry = entries + layout::entry::kSize * number;
+            out << "  " << be16(steps + 4 * i) << " -> state "
+                << be16(entry + layout::entry::kNextState) << " cost "
+                << be16(entry + layout::entry::kCost) << '\n';
         }
     }
 }
@@ -112,11 +118,15 @@ std::string kana(std::string_view codes) {
 }
 
 void dumpWords(DictionaryFile& file, std::ostream& out) {
-    const uint32_t count = file.word(128);
-    const char* offsets = section(file, 140, count, 3);
-    std::string records(section(file, 148, file.word(152), 1), file.word(152));
-    std::string surfaces(section(file, 156, file.word(160), 1), file.word(160));
-    if (file.word(180)) {
+    const uint32_t count = file.word(layout::words::kCount);
+    const char* offsets = section(file, layout::words::kOffsets, count, 3);
+    std::string records(
+        section(file, layout::words::kRecords, file.word(layout::words::kRecordsSize), 1),
+        file.word(layout::words::kRecordsSize));
+    std::string surfaces(
+        section(file, layout::words::kSurfaces, file.word(layout::words::kSurfacesSize), 1),
+        file.word(layout::words::kSurfacesSize));
+    if (file.word(layout::words::kIsMasked)) {
         applyMask(records.data(), records.size(), kAnalyserMask);
         applyMask(surfaces.data(), surfaces.size(), kAnalyserMask);
     }
@@ -130,10 +140,11 @@ void dumpWords(DictionaryFile& file, std::ostream& out) {
         size_t at = be24(offsets + 3 * size_t(i));
         size_t surfaceAt = be24(&records.at(at));
         const std::string surface = counted(surfaces, surfaceAt);
-        const int pos = be16(&records.at(at + 3)), percent = uint8_t(records.at(at + 5));
-        const int present = uint8_t(records.at(at + 11));
+        const int pos = be16(&records.at(at + layout::word::kPart)),
+                  percent = uint8_t(records.at(at + layout::word::kPercent));
+        const int present = uint8_t(records.at(at + layout::word::kFields));
         std::string fields[4];
-        at += 12;
+        at += layout::word::kHeadSize;
         for (int field = 0; field < 4; ++field)
             if (present >> field & 1)
                 fields[field] = counted(records, at);
@@ -145,8 +156,9 @@ void dumpWords(DictionaryFile& file, std::ostream& out) {
 }
 
 void dumpPhraseClasses(DictionaryFile& file, std::ostream& out) {
-    const uint32_t u = be16(file.header() + 136), k = be16(file.header() + 138);
-    const char* table = section(file, 128, uint64_t(u) * k * u * k, 2);
+    const uint32_t u = be16(file.header() + layout::classes::kReceivingCount),
+                   k = be16(file.header() + layout::classes::kModifyingCount);
+    const char* table = section(file, layout::classes::kTable, uint64_t(u) * k * u * k, 2);
     for (uint32_t last = 0; last < k; ++last) {
         out << last << ':';
         for (uint32_t next = 0; next < u; ++next)

@@ -3,6 +3,7 @@
 
 #include "speech/compilers/dictionaryimage.h"
 #include "speech/compilers/dictionarywriter.h"
+#include "speech/dict/layout.h"
 
 #include <algorithm>
 #include <map>
@@ -55,10 +56,10 @@ void writeConnections(const Grammar& grammar, const Costs& costs, const std::str
                 matrix[from * rowBytes + to / 8] |= char(1 << to % 8);
 
     DictionaryImage image("VELT KJX2 MTX DIC");
-    image.addSection(128, matrix);
-    image.setWord(132, uint32_t(count));
-    image.setWord(136, uint32_t(rowBytes));
-    image.setWord(140, uint32_t(count));
+    image.addSection(layout::matrix::kBits, matrix);
+    image.setWord(layout::matrix::kRowCount, uint32_t(count));
+    image.setWord(layout::matrix::kRowBytes, uint32_t(rowBytes));
+    image.setWord(layout::matrix::kColumnCount, uint32_t(count));
     image.save(path);
 }
 
@@ -101,13 +102,13 @@ void writeRules(const Grammar& grammar, const Costs& costs, const std::string& p
         image.addSection(at, content);
         image.setWord(at + 4, uint32_t(count));
     };
-    table(128, states, parts.size() + 1);
-    table(136, steps, stepCount);
-    table(144, entries.image(), entries.size());
-    table(152, ids, parts.size());
-    table(160, ends, parts.size() + 1);
-    table(168, "", 0);
-    table(176, "", 0);
+    table(layout::grammar::kStates, states, parts.size() + 1);
+    table(layout::grammar::kSteps, steps, stepCount);
+    table(layout::grammar::kEntries, entries.image(), entries.size());
+    table(layout::grammar::kRuleIds, ids, parts.size());
+    table(layout::grammar::kEnds, ends, parts.size() + 1);
+    table(layout::grammar::kFirstTexts, "", 0);
+    table(layout::grammar::kSecondTexts, "", 0);
     image.save(path);
 }
 
@@ -125,9 +126,9 @@ void writePhraseClasses(const Grammar& grammar, const Costs& costs, const std::s
             }
 
     DictionaryImage image("VELT KJX2 PHRASE CLASS DIC");
-    image.addSection(128, table);
-    image.setHalf(136, uint32_t(u));
-    image.setHalf(138, uint32_t(k));
+    image.addSection(layout::classes::kTable, table);
+    image.setHalf(layout::classes::kReceivingCount, uint32_t(u));
+    image.setHalf(layout::classes::kModifyingCount, uint32_t(k));
     image.save(path);
 }
 

@@ -3,6 +3,7 @@
 #include "speech/compilers/smallfiles.h"
 #include "speech/compilers/dictionaryimage.h"
 #include "speech/dict/codepage.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 
 namespace speech {
@@ -17,14 +18,15 @@ void writeSettings(const std::string& source, const std::string& path) {
 
 void writeEmptyExpansions(const std::string& path) {
     DictionaryImage image("VELT KJX2 EXPAND DIC");
-    image.addSection(128, "");
-    image.addSection(136, "");
+    image.addSection(layout::expansions::kRows, "");
+    image.addSection(layout::expansions::kCodes, "");
     image.save(path);
 }
 
 void writeEmptyConnectionRules(const std::string& path) {
     DictionaryImage image("VELT KJX2 CONNECT DIC");
-    for (const size_t table : {128, 136, 144, 148})
+    for (const size_t table : {layout::connections::kRules, layout::connections::kConditions,
+                               layout::connections::kSurfaces, layout::connections::kReadings})
         image.addSection(table, "");
     image.save(path);
 }

@@ -3,6 +3,7 @@
 #include "speech/compilers/dictionaryimage.h"
 #include "speech/dict/codepage.h"
 #include "speech/dict/kanacodes.h"
+#include "speech/dict/layout.h"
 
 #include <algorithm>
 #include <charconv>
@@ -93,12 +94,12 @@ void writeConnectionRules(const std::string& source, const Grammar& grammar,
     }
 
     DictionaryImage image("VELT KJX2 CONNECT DIC");
-    image.addSection(128, rules);
-    image.setWord(132, count);
-    image.addSection(136, conditions);
-    image.setWord(140, count);
-    image.addSection(144, surfaces);
-    image.addSection(148, readings);
+    image.addSection(layout::connections::kRules, rules);
+    image.setWord(layout::connections::kRuleCount, count);
+    image.addSection(layout::connections::kConditions, conditions);
+    image.setWord(layout::connections::kConditionCount, count);
+    image.addSection(layout::connections::kSurfaces, surfaces);
+    image.addSection(layout::connections::kReadings, readings);
     image.save(path);
 }
 

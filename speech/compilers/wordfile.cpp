@@ -5,6 +5,7 @@
 #include "speech/compilers/variants.h"
 #include "speech/dict/codepage.h"
 #include "speech/dict/kanacodes.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 #include "speech/dict/sjis.h"
 
@@ -214,27 +215,27 @@ void writeWords(const std::vector<Word>& words, const Costs& costs,
     }
 
     DictionaryImage image("VELT KJX2 MORPH DIC");
-    image.setWord(128, uint32_t(entries.size()));
-    image.addSection(132, index);
-    image.setWord(136, kRows * kRows);
-    image.addSection(140, sections.offsets);
-    image.setWord(144, uint32_t(entries.size()));
+    image.setWord(layout::words::kCount, uint32_t(entries.size()));
+    image.addSection(layout::words::kFirsts, index);
+    image.setWord(layout::words::kFirstCount, kRows * kRows);
+    image.addSection(layout::words::kOffsets, sections.offsets);
+    image.setWord(layout::words::kOffsetCount, uint32_t(entries.size()));
     applyMask(sections.records.data(), sections.records.size(), kAnalyserMask);
-    image.addSection(148, sections.records);
-    image.setWord(152, uint32_t(sections.records.size()));
+    image.addSection(layout::words::kRecords, sections.records);
+    image.setWord(layout::words::kRecordsSize, uint32_t(sections.records.size()));
     applyMask(sections.surfaces.data(), sections.surfaces.size(), kAnalyserMask);
-    image.addSection(156, sections.surfaces);
-    image.setWord(160, uint32_t(sections.surfaces.size()));
-    image.addSection(164, sections.attributes);
-    image.setWord(168, uint32_t(sections.attributes.size()));
-    image.addSection(172, sections.variants);
-    image.setWord(176, uint32_t(sections.variants.size()));
-    image.setWord(180, 1);
-    image.setWord(184, kAttributeColumns);
-    image.setWord(188, uint32_t(sections.attributeRows()));
-    image.setWord(192, kVariantColumns);
-    image.setWord(196, uint32_t(sections.variantRows()));
-    image.addSection(200, "");
+    image.addSection(layout::words::kSurfaces, sections.surfaces);
+    image.setWord(layout::words::kSurfacesSize, uint32_t(sections.surfaces.size()));
+    image.addSection(layout::words::kAccents, sections.attributes);
+    image.setWord(layout::words::kAccentsSize, uint32_t(sections.attributes.size()));
+    image.addSection(layout::words::kVariants, sections.variants);
+    image.setWord(layout::words::kVariantsSize, uint32_t(sections.variants.size()));
+    image.setWord(layout::words::kIsMasked, 1);
+    image.setWord(layout::words::kAccentWidth, kAttributeColumns);
+    image.setWord(layout::words::kAccentCount, uint32_t(sections.attributeRows()));
+    image.setWord(layout::words::kVariantWidth, kVariantColumns);
+    image.setWord(layout::words::kVariantCount, uint32_t(sections.variantRows()));
+    image.addSection(layout::words::kExclusions, "");
     image.save(path);
 }
 

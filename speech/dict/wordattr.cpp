@@ -2,6 +2,7 @@
 
 #include "speech/dict/dictionaryfile.h"
 #include "speech/dict/hat.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 
 #include <algorithm>
@@ -14,6 +15,8 @@ using speech::be32;
 using speech::DictionaryFile;
 
 namespace {
+
+namespace layout = speech::layout;
 
 constexpr int kMaxColumns = 32;
 constexpr uint32_t kMaxPosEntries = 0x10000; // codes are 16 bits
@@ -52,10 +55,12 @@ const KJX_POS_ENTRY* entryAt(const KJX_POS_DIC* dic, int code) {
 }
 
 bool readAttributes(DictionaryFile& file, AttributeHandle& dic) {
-    const uint32_t count = file.word(132), valueCount = file.word(140);
-    const uint32_t names = file.word(144), symbols = file.word(152);
-    const char* attributes = file.records(file.word(128), count, 16);
-    const char* values = file.records(file.word(136), valueCount, 4);
+    const uint32_t count = file.word(layout::attributes::kCount),
+                   valueCount = file.word(layout::attributes::kValueCount);
+    const uint32_t names = file.word(layout::attributes::kNames),
+                   symbols = file.word(layout::attributes::kSymbols);
+    const char* attributes = file.records(file.word(layout::attributes::kTable), count, 16);
+    const char* values = file.records(file.word(layout::attributes::kValues), valueCount, 4);
     if (!attributes || !values || !file.records(names, 0, 1) || !file.records(symbols, 0, 1))
         return false;
 
@@ -79,9 +84,9 @@ bool readAttributes(DictionaryFile& file, AttributeHandle& dic) {
     dic.values = dic.valueTable.data();
     dic.valueCount = int32_t(valueCount);
     dic.names = file.records(names, 0, 1);
-    dic.nameWord = int32_t(file.word(148));
+    dic.nameWord = int32_t(file.word(layout::attributes::kNamesSize));
     dic.symbols = file.records(symbols, 0, 1);
-    dic.symbolWord = int32_t(file.word(156));
+    dic.symbolWord = int32_t(file.word(layout::attributes::kSymbolsSize));
     return true;
 }
 
@@ -101,10 +106,11 @@ bool readColumns(const KJX_ATTR_DIC* attributes, uint32_t count, std::vector<int
 }
 
 bool readEntries(DictionaryFile& file, const KJX_ATTR_DIC* attributes, PosHandle& dic) {
-    const uint32_t columns = file.word(132), count = file.word(140);
+    const uint32_t columns = file.word(layout::parts::kColumnCount),
+                   count = file.word(layout::parts::kCount);
     if (count > kMaxPosEntries || !readColumns(attributes, columns, dic.columnTable))
         return false;
-    const char* p = file.records(file.word(128), count, 2 * columns + 8);
+    const char* p = file.records(file.word(layout::parts::kEntries), count, 2 * columns + 8);
     if (!p)
         return false;
 
@@ -122,7 +128,7 @@ bool readEntries(DictionaryFile& file, const KJX_ATTR_DIC* attributes, PosHandle
 
     dic.entries = dic.entryTable.data();
     dic.columns = dic.columnTable.data();
-    dic.columnWord = int32_t(file.word(136));
+    dic.columnWord = int32_t(file.word(layout::parts::kColumns));
     dic.entryCount = int32_t(count);
     dic.columnCount = int32_t(columns);
     return true;
@@ -137,7 +143,7 @@ int KjxAdLoad(const char* path, KJX_ATTR_DIC** dic, void** body, char* header, i
     if (!file)
         return 0;
     auto handle = std::make_unique<AttributeHandle>();
-    handle->masked = int32_t(file->word(160));
+    handle->masked = int32_t(file->word(layout::attributes::kIsMasked));
     if (handle->masked)
         unmask(*file);
     if (!readAttributes(*file, *handle))
@@ -200,7 +206,7 @@ int KjxPdLoad(const char* path, const KJX_ATTR_DIC* attributes, KJX_POS_DIC** di
     if (!file)
         return 0;
     auto handle = std::make_unique<PosHandle>();
-    handle->masked = int32_t(file->word(144));
+    handle->masked = int32_t(file->word(layout::parts::kIsMasked));
     if (handle->masked)
         unmask(*file);
     if (!readEntries(*file, attributes, *handle))

@@ -1,8 +1,12 @@
 #include "speech/kjx/connection.h"
 
+#include "speech/dict/layout.h"
+
 #include <map>
 
 namespace kjx {
+
+namespace layout = speech::layout;
 
 using speech::be16;
 using speech::be32;
@@ -12,8 +16,9 @@ std::unique_ptr<KJX_DIC> ConnectionMatrix::load(const KJX_CONTEXT&, const char* 
     auto file = DictionaryFile::read(path);
     if (!file)
         return nullptr;
-    const uint32_t rows = file->word(132), rowBytes = file->word(136);
-    const char* bits = file->records(file->word(128), rows, rowBytes);
+    const uint32_t rows = file->word(layout::matrix::kRowCount),
+                   rowBytes = file->word(layout::matrix::kRowBytes);
+    const char* bits = file->records(file->word(layout::matrix::kBits), rows, rowBytes);
     if (!bits || rows > 0xFFFF || rowBytes > 0x2000)
         return nullptr;
 
@@ -58,10 +63,14 @@ std::unique_ptr<KJX_DIC> ConnectionRules::load(const KJX_CONTEXT&, const char* p
     if (!file)
         return nullptr;
     constexpr uint32_t kRuleSize = 16, kConditionSize = 12;
-    const uint32_t ruleCount = file->word(132), conditionCount = file->word(140);
-    const char* rules = file->records(file->word(128), ruleCount, kRuleSize);
-    const char* conditions = file->records(file->word(136), conditionCount, kConditionSize);
-    const uint32_t surfaces = file->word(144), readings = file->word(148);
+    const uint32_t ruleCount = file->word(layout::connections::kRuleCount),
+                   conditionCount = file->word(layout::connections::kConditionCount);
+    const char* rules =
+        file->records(file->word(layout::connections::kRules), ruleCount, kRuleSize);
+    const char* conditions =
+        file->records(file->word(layout::connections::kConditions), conditionCount, kConditionSize);
+    const uint32_t surfaces = file->word(layout::connections::kSurfaces),
+                   readings = file->word(layout::connections::kReadings);
     auto dic = std::make_unique<ConnectionRules>();
     if (!ruleCount)
         return dic;

@@ -1,8 +1,12 @@
 #include "speech/kjx/expansion.h"
 
+#include "speech/dict/layout.h"
+
 #include <algorithm>
 
 namespace kjx {
+
+namespace layout = speech::layout;
 
 using speech::be16;
 using speech::be32;
@@ -12,9 +16,10 @@ std::unique_ptr<KJX_DIC> ExpansionTable::load(const KJX_CONTEXT&, const char* pa
     auto file = DictionaryFile::read(path);
     if (!file)
         return nullptr;
-    const uint32_t rowCount = file->word(132), codeCount = file->word(140);
-    const char* rows = file->records(file->word(128), rowCount, 12);
-    const char* codes = file->records(file->word(136), codeCount, 2);
+    const uint32_t rowCount = file->word(layout::expansions::kRowCount),
+                   codeCount = file->word(layout::expansions::kCodeCount);
+    const char* rows = file->records(file->word(layout::expansions::kRows), rowCount, 12);
+    const char* codes = file->records(file->word(layout::expansions::kCodes), codeCount, 2);
     auto dic = std::make_unique<ExpansionTable>();
     if (!rowCount)
         return dic;
@@ -47,10 +52,10 @@ std::unique_ptr<KJX_DIC> DependencyTable::load(const KJX_CONTEXT&, const char* p
     if (!file)
         return nullptr;
     auto dic = std::make_unique<DependencyTable>();
-    dic->rows_ = be16(file->header() + 136);
-    dic->columns_ = be16(file->header() + 138);
+    dic->rows_ = be16(file->header() + layout::classes::kReceivingCount);
+    dic->columns_ = be16(file->header() + layout::classes::kModifyingCount);
     const uint64_t count = uint64_t(dic->rows_) * dic->columns_;
-    const char* values = file->records(file->word(128), count, 2);
+    const char* values = file->records(file->word(layout::classes::kTable), count, 2);
     if (!values)
         return nullptr;
     for (size_t i = 0; i < count; ++i)

@@ -1,11 +1,14 @@
 #include "speech/kjx/heuristics.h"
 
+#include "speech/dict/layout.h"
 #include "speech/kjx/context.h"
 
 #include <algorithm>
 #include <numeric>
 
 namespace kjx {
+
+namespace layout = speech::layout;
 
 using speech::be16;
 using speech::be32;
@@ -22,12 +25,12 @@ struct Tables {
     explicit Tables(DictionaryFile& f, uint32_t elementBytes)
         : file(f),
           elementSize(elementBytes),
-          indexCount(f.word(132)),
-          ruleCount(f.word(140)),
-          elementCount(f.word(148)),
-          index(f.records(f.word(128), indexCount, 8)),
-          rules(f.records(f.word(136), ruleCount, kRuleSize)),
-          elements(f.records(f.word(144), elementCount, elementBytes)) {}
+          indexCount(f.word(layout::heuristics::kIndexCount)),
+          ruleCount(f.word(layout::heuristics::kRuleCount)),
+          elementCount(f.word(layout::heuristics::kElementCount)),
+          index(f.records(f.word(layout::heuristics::kIndex), indexCount, 8)),
+          rules(f.records(f.word(layout::heuristics::kRules), ruleCount, kRuleSize)),
+          elements(f.records(f.word(layout::heuristics::kElements), elementCount, elementBytes)) {}
 
     bool complete() const {
         return (!indexCount || index) && (!ruleCount || rules) && (!elementCount || elements);
@@ -55,7 +58,8 @@ struct Tables {
             return true;
         if (length > kMaxDictionaryText)
             return false;
-        const char* pool = file.records(file.word(152), uint64_t(offset) + length, 1);
+        const char* pool =
+            file.records(file.word(layout::heuristics::kTexts), uint64_t(offset) + length, 1);
         if (pool)
             out.assign(pool + offset, length);
         return pool != nullptr;
@@ -163,7 +167,7 @@ std::unique_ptr<KJX_DIC> PhraseHeuristics::load(const KJX_CONTEXT&, const char* 
         return nullptr;
     Tables tables(*file, 12);
     auto dic = std::make_unique<PhraseHeuristics>();
-    dic->modifyingCount_ = uint16_t(file->word(164));
+    dic->modifyingCount_ = uint16_t(file->word(layout::heuristics::kModifyingCount));
     if (!tables.complete() || !tables.readIndex(dic->index_))
         return nullptr;
     for (uint32_t i = 0; i < tables.ruleCount; ++i) {

@@ -1,6 +1,7 @@
 #include "speech/kjx/morphdictionary.h"
 
 #include "speech/dict/kanacodes.h"
+#include "speech/dict/layout.h"
 #include "speech/dict/masks.h"
 #include "speech/kjx/context.h"
 #include "speech/kjx/pronunciation.h"
@@ -11,13 +12,14 @@
 
 namespace kjx {
 
+namespace layout = speech::layout;
+
 using speech::be16;
 using speech::be24;
 using speech::be32;
 
 namespace {
 
-constexpr size_t kRecordHead = 12;
 constexpr uint16_t kNoRow = 0xFFFF;
 constexpr size_t kKeyCharacters = 4;
 
@@ -50,30 +52,34 @@ std::unique_ptr<KJX_DIC> MorphDictionary::load(const KJX_CONTEXT& ctx, const cha
     FileImage& file = dic->file_;
     file = FileImage::map(path);
     // A masked file has to be changed, which the view does not allow.
-    if (file && (!ctx.mode.mapDictionary || file.word(180)))
+    if (file && (!ctx.mode.mapDictionary || file.word(layout::words::kIsMasked)))
         file = FileImage::read(path);
     if (!file)
         return nullptr;
-    dic->count_ = file.word(128);
-    dic->firsts_ = file.records(file.word(132), 128 * 128, 6);
-    dic->offsets_ = file.records(file.word(140), dic->count_, 3);
-    dic->recordsSize_ = file.word(152);
-    char* records = file.records(file.word(148), dic->recordsSize_, 1);
-    dic->surfacesSize_ = file.word(160);
-    char* surfaces = file.records(file.word(156), dic->surfacesSize_, 1);
-    dic->accents_ = {nullptr, file.word(184), file.word(188)};
-    dic->accents_.rows = file.records(file.word(164), dic->accents_.count, dic->accents_.width);
-    dic->variants_ = {nullptr, file.word(192), file.word(196)};
-    dic->variants_.rows = file.records(file.word(172), dic->variants_.count, dic->variants_.width);
-    dic->exclusions_ = file.records(file.word(200), 0, 3);
+    dic->count_ = file.word(layout::words::kCount);
+    dic->firsts_ = file.records(file.word(layout::words::kFirsts), 128 * 128, 6);
+    dic->offsets_ = file.records(file.word(layout::words::kOffsets), dic->count_, 3);
+    dic->recordsSize_ = file.word(layout::words::kRecordsSize);
+    char* records = file.records(file.word(layout::words::kRecords), dic->recordsSize_, 1);
+    dic->surfacesSize_ = file.word(layout::words::kSurfacesSize);
+    char* surfaces = file.records(file.word(layout::words::kSurfaces), dic->surfacesSize_, 1);
+    dic->accents_ = {nullptr, file.word(layout::words::kAccentWidth),
+                     file.word(layout::words::kAccentCount)};
+    dic->accents_.rows =
+        file.records(file.word(layout::words::kAccents), dic->accents_.count, dic->accents_.width);
+    dic->variants_ = {nullptr, file.word(layout::words::kVariantWidth),
+                      file.word(layout::words::kVariantCount)};
+    dic->variants_.rows = file.records(file.word(layout::words::kVariants), dic->variants_.count,
+                                       dic->variants_.width);
+    dic->exclusions_ = file.records(file.word(layout::words::kExclusions), 0, 3);
     if (!dic->firsts_ || !dic->offsets_ || !records || !surfaces ||
         (dic->accents_.count && !dic->accents_.rows) ||
         (dic->variants_.count && !dic->variants_.rows))
         return nullptr;
     if (dic->exclusions_)
-        dic->exclusionCount_ = uint32_t(file.bytesFrom(file.word(200)) / 3);
+        dic->exclusionCount_ = uint32_t(file.bytesFrom(file.word(layout::words::kExclusions)) / 3);
 
-    if (file.word(180)) {
+    if (file.word(layout::words::kIsMasked)) {
         speech::applyMask(records, dic->recordsSize_, speech::kAnalyserMask);
         speech::applyMask(surfaces, dic->surfacesSize_, speech::kAnalyserMask);
     }
@@ -93,15 +99,15 @@ bool MorphDictionary::index() {
     keys_ = {reinterpret_cast<uint64_t*>(keyMemory_.data()), count_};
     for (uint32_t e = 0; e < count_; ++e) {
         size_t at = be24(offsets_ + size_t(e) * 3);
-        if (at + kRecordHead > recordsSize_)
+        if (at + layout::word::kHeadSize > recordsSize_)
             return false;
         const char* r = records_ + at;
-        const size_t surface = be24(r);
+        const size_t surface = be24(r + layout::word::kSurface);
         if (surface >= surfacesSize_ || surface + 1 + uint8_t(surfaces_[surface]) > surfacesSize_)
             return false;
-        at += kRecordHead;
+        at += layout::word::kHeadSize;
         for (int field = 0; field < kFieldCount; ++field)
-            if (r[11] >> field & 1) {
+            if (r[layout::word::kFields] >> field & 1) {
                 if (at >= recordsSize_)
                     return false;
                 at += 1 + size_t(uint8_t(records_[at]));
@@ -128,11 +134,11 @@ MorphDictionary::Range MorphDictionary::firstCharacter(uint16_t character) const
 
 WordMatch MorphDictionary::match(uint32_t e, size_t length, int flagShift) const {
     const char* r = record(e);
-    const int flags = uint8_t(r[10]) >> flagShift;
+    const int flags = uint8_t(r[layout::word::kFlags]) >> flagShift;
     return {e,
-            be16(r + 3),
+            be16(r + layout::word::kPart),
             uint16_t(length),
-            uint8_t(r[5]),
+            uint8_t(r[layout::word::kPercent]),
             uint8_t(flags & 1),
             uint8_t(flags >> 1 & 1)};
 }
@@ -219,11 +225,11 @@ bool MorphDictionary::search(const KJX_CONTEXT& ctx, std::string_view text,
 
 std::string_view MorphDictionary::field(uint32_t e, Field field) const {
     const char* r = record(e);
-    if (!(r[11] >> field & 1))
+    if (!(r[layout::word::kFields] >> field & 1))
         return {};
-    const char* at = r + kRecordHead;
+    const char* at = r + layout::word::kHeadSize;
     for (int i = 0; i < field; ++i)
-        if (r[11] >> i & 1)
+        if (r[layout::word::kFields] >> i & 1)
             at += 1 + uint8_t(*at);
     return {at + 1, uint8_t(*at)};
 }
@@ -266,7 +272,7 @@ int MorphDictionary::accent(uint32_t e, char* buffer, int length) {
 }
 
 int MorphDictionary::accentAttribute(uint32_t e, int attribute) {
-    const uint16_t row = be16(record(e) + 8);
+    const uint16_t row = be16(record(e) + layout::word::kAccentRow);
     return row == kNoRow ? -1 : accents_.at(row, uint32_t(attribute), -1);
 }
 
@@ -277,7 +283,7 @@ int MorphDictionary::joinClass(uint32_t e) {
 
 VariantRecord MorphDictionary::variants(uint32_t e) {
     VariantRecord record{};
-    const uint16_t row = be16(this->record(e) + 6);
+    const uint16_t row = be16(this->record(e) + layout::word::kVariantRow);
     if (row != kNoRow)
         for (size_t i = 0; i < record.size(); ++i)
             record[i] = int8_t(variants_.at(row, uint32_t(i + 1), 0));

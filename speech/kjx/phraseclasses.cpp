@@ -1,20 +1,24 @@
 #include "speech/kjx/phraseclasses.h"
 
+#include "speech/dict/layout.h"
 #include "speech/kjx/fileimage.h"
 
 #include <map>
 
 namespace kjx {
 
+namespace layout = speech::layout;
+
 std::unique_ptr<KJX_DIC> PhraseClasses::load(const KJX_CONTEXT&, const char* path) {
     const FileImage file = FileImage::map(path); // most of it repeats itself
     if (!file)
         return nullptr;
-    const unsigned u = speech::be16(file.header() + 136), k = speech::be16(file.header() + 138);
+    const unsigned u = speech::be16(file.header() + layout::classes::kReceivingCount),
+                   k = speech::be16(file.header() + layout::classes::kModifyingCount);
     const uint64_t classes = uint64_t(u) * k;
     if (!classes || classes > 0xFFFF)
         return nullptr;
-    const char* table = file.records(file.word(128), classes * classes, 2);
+    const char* table = file.records(file.word(layout::classes::kTable), classes * classes, 2);
     if (!table)
         return nullptr;
 

@@ -1,9 +1,13 @@
 #include "speech/kjx/ruledictionary.h"
 
+#include "speech/dict/layout.h"
+
 #include <algorithm>
 #include <utility>
 
 namespace kjx {
+
+namespace layout = speech::layout;
 
 using speech::be16;
 using speech::be32;
@@ -30,18 +34,23 @@ std::unique_ptr<KJX_DIC> RuleDictionary::load(const KJX_CONTEXT&, const char* pa
 }
 
 bool RuleDictionary::readTables(DictionaryFile& file) {
-    const uint32_t stateCount = file.word(132), recordCount = file.word(140),
-                   entryCount = file.word(148), posCount = file.word(156),
-                   endCount = file.word(164);
-    const char* states = file.records(file.word(128), stateCount, 8);
-    const char* records = file.records(file.word(136), recordCount, 4);
-    const char* entries = file.records(file.word(144), entryCount, 20);
-    const char* ruleIds = file.records(file.word(152), posCount, 2);
-    const char* ends = file.records(file.word(160), endCount, 1);
+    const uint32_t stateCount = file.word(layout::grammar::kStateCount),
+                   recordCount = file.word(layout::grammar::kStepCount),
+                   entryCount = file.word(layout::grammar::kEntryCount),
+                   posCount = file.word(layout::grammar::kRuleIdCount),
+                   endCount = file.word(layout::grammar::kEndCount);
+    const char* states = file.records(file.word(layout::grammar::kStates), stateCount, 8);
+    const char* records = file.records(file.word(layout::grammar::kSteps), recordCount, 4);
+    const char* entries =
+        file.records(file.word(layout::grammar::kEntries), entryCount, layout::entry::kSize);
+    const char* ruleIds = file.records(file.word(layout::grammar::kRuleIds), posCount, 2);
+    const char* ends = file.records(file.word(layout::grammar::kEnds), endCount, 1);
     if (!states || !records || !entries || !ruleIds || !ends || !stateCount ||
         stateCount > 0xFFFF || endCount < stateCount ||
-        !readPool(file, file.word(168), file.word(172), firstTexts_) ||
-        !readPool(file, file.word(176), file.word(180), secondTexts_))
+        !readPool(file, file.word(layout::grammar::kFirstTexts),
+                  file.word(layout::grammar::kFirstTextCount), firstTexts_) ||
+        !readPool(file, file.word(layout::grammar::kSecondTexts),
+                  file.word(layout::grammar::kSecondTextCount), secondTexts_))
         return false;
 
     states_.resize(stateCount);
@@ -59,10 +68,12 @@ bool RuleDictionary::readTables(DictionaryFile& file) {
     }
     entries_.resize(entryCount);
     for (uint32_t i = 0; i < entryCount; ++i) {
-        const char* e = entries + size_t(i) * 20;
-        entries_[i] = {{be16(e + 8), be16(e + 10), uint8_t(be16(e + 12)), uint8_t(be16(e + 14))},
-                       be32(e),
-                       be32(e + 4)};
+        const char* e = entries + size_t(i) * layout::entry::kSize;
+        entries_[i] = {{be16(e + layout::entry::kNextState), be16(e + layout::entry::kCost),
+                        uint8_t(be16(e + layout::entry::kReceiving)),
+                        uint8_t(be16(e + layout::entry::kModifying))},
+                       be32(e + layout::entry::kFirstText),
+                       be32(e + layout::entry::kSecondText)};
         const Entry& entry = entries_[i];
         if (entry.step.nextState >= stateCount ||
             (entry.first != kNoText && entry.first >= firstTexts_.size()) ||

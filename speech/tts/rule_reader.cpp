@@ -2,6 +2,7 @@
 // little-endian, those inside lists and rule code big-endian.
 
 #include "speech/dict/masks.h"
+#include "speech/tts/rule_header.h"
 #include "speech/tts/rules.h"
 
 #include <algorithm>
@@ -15,9 +16,6 @@ namespace {
 constexpr size_t kPlainBytes = 1024;
 constexpr char kVersion[] = "2.2";
 
-// Header.
-constexpr size_t kVersionAt = 90, kRulesAt = 128, kCodeAt = 132, kListIndexAt = 136, kListsAt = 140,
-                 kGroupsAt = 148, kFiltersAt = 468, kPhraseIndexAt = 472, kHighestLevelAt = 476;
 constexpr size_t kFilterSize = 512;
 
 // Which tests a word has, in the order in which they follow.

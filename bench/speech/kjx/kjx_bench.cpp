@@ -57,8 +57,10 @@ int main(int argc, char** argv) {
         });
 
     KJX_CONTEXT* ctx = open();
-    const std::string command = "head -n " + std::to_string(lines.size()) + " " + kText +
-                                ".euc | mecab -d /var/lib/mecab/dic/naist-jdic-eucjp >/dev/null";
+    setenv("TEXT", kText.c_str(), 1); // whatever its folder is called
+    const std::string command =
+        "head -n " + std::to_string(lines.size()) +
+        " \"$TEXT\".euc | mecab -d /var/lib/mecab/dic/naist-jdic-eucjp >/dev/null";
     int failed = 0;
     bench::compare(
         "sentences of manual pages, against mecab", rounds,

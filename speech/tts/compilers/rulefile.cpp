@@ -2,6 +2,7 @@
 
 #include "speech/dict/codepage.h"
 #include "speech/dict/masks.h"
+#include "speech/tts/rule_header.h"
 #include "speech/tts/rules.h"
 
 #include <algorithm>
@@ -247,22 +248,22 @@ std::string RuleCompiler::compile() {
         put(at, uint32_t(file.size()));
         file += bytes;
     };
-    file.replace(90, 3, "2.2");
-    area(128, rules_);
-    area(132, code_);
-    area(136, listIndex_);
-    area(140, lists_);
-    put(144, uint32_t(file.size()));
+    file.replace(tts::kVersionAt, 3, "2.2");
+    area(tts::kRulesAt, rules_);
+    area(tts::kCodeAt, code_);
+    area(tts::kListIndexAt, listIndex_);
+    area(tts::kListsAt, lists_);
+    put(tts::kListsEndAt, uint32_t(file.size()));
     if (kind_ == Kind::WordRules) {
         for (int g = 0; g < tts::kRuleGroups; ++g)
-            put(148 + 4 * g, groups[g]);
+            put(tts::kGroupsAt + 4 * g, groups[g]);
         std::string filters = filterOf(nullptr); // row 0 belongs to no group
         for (const SourceGroup& group : source_.groups)
             filters += filterOf(&group);
-        area(468, filters);
+        area(tts::kFiltersAt, filters);
     } else {
-        area(472, phraseIndex());
-        file[476] = char(tts::kFirstPhraseLevel);
+        area(tts::kPhraseIndexAt, phraseIndex());
+        file[tts::kHighestLevelAt] = char(tts::kFirstPhraseLevel);
     }
     for (size_t i = kPlainBytes; i < file.size(); ++i)
         file[i] = char(file[i] ^ speech::kRuleMask);

@@ -44,7 +44,7 @@ auto findFile(Rows& rows, const MOVIE_FILE& file) {
 
 } // namespace
 
-XS_MOVIEWND::XS_MOVIEWND() : reader_(SIZE{MOVIE_ROW::kPictureWidth, MOVIE_ROW::kHeight}) {
+XS_MOVIEWND::XS_MOVIEWND() {
     using Self = XS_MOVIEWND;
     AddCallback(WM_CREATE, &Self::onCreate);
     AddCallback(WM_SIZE, &Self::onSize);
@@ -76,6 +76,8 @@ void XS_MOVIEWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL
 // --- the lists ---------------------------------------------------------------------------------
 
 void XS_MOVIEWND::Refresh(bool selectNewest) {
+    if (!IsCreated())
+        return;
     recordings_ = GetRecordingsFolder(database_->GetPlayerSettings());
     days_.SetDays(ListRecordingDays(recordings_));
     if (selectNewest)
@@ -105,7 +107,7 @@ void XS_MOVIEWND::readDay() {
         std::ranges::reverse(files);
     if (std::ranges::none_of(files,
                              [&](auto& file) { return findFile(rows_, file) != rows_.end(); }))
-        reader_.Clear();
+        reader_->Clear();
 
     std::vector<MOVIE_ROW> rows;
     for (const MOVIE_FILE& file : files) {
@@ -114,7 +116,7 @@ void XS_MOVIEWND::readDay() {
             continue;
         }
         rows.push_back({.file = file, .info = file.recording.ReadInfo(), .key = ++lastKey_});
-        reader_.Add(file.GetThumbnailPath(), lastKey_);
+        reader_->Add(file.GetThumbnailPath(), lastKey_);
     }
     if (!std::ranges::equal(rows, rows_, {}, &MOVIE_ROW::key, &MOVIE_ROW::key))
         showRows(std::move(rows));
@@ -150,12 +152,12 @@ void XS_MOVIEWND::select(int row) {
 }
 
 void XS_MOVIEWND::takeThumbnail() {
-    auto job = reader_.Poll();
+    auto job = reader_->Poll();
     const auto row = job ? std::ranges::find(rows_, job->key, &MOVIE_ROW::key) : rows_.end();
     if (row == rows_.end())
         return;
     if (job->result.empty() && ++row->attempts < kThumbnailAttempts)
-        return reader_.Add(job->path, job->key);
+        return reader_->Add(job->path, job->key);
     row->thumbnail = std::move(job->result);
     list_.RedrawItem(int(row - rows_.begin()));
 }
@@ -170,6 +172,7 @@ void XS_MOVIEWND::updateButtons() {
 // --- messages ----------------------------------------------------------------------------------
 
 void XS_MOVIEWND::onCreate() {
+    reader_.emplace(SIZE{MOVIE_ROW::kPictureWidth, MOVIE_ROW::kHeight}, GetWindowScale(GetHwnd()));
     const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE);
     days_.Create(*this, ID_DAYS, TEXT_DAYS_TITLE, form.font);
     list_.SetFont(form.font);

@@ -75,7 +75,7 @@ private:
     std::vector<MOVIE_ROW> rows_;
     bool isDescending_ = false;
     int lastKey_ = 0;
-    IMAGEREADCTRL1::IMAGEREADCTRL reader_;
+    std::optional<IMAGEREADCTRL1::IMAGEREADCTRL> reader_; ///< from the window on, for its scale
 
     DAY_LIST_WND days_;
     XS_LISTVIEWWND_listviewwnd1 list_;

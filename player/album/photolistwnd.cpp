@@ -14,12 +14,11 @@ namespace {
 constexpr int kTextWaiting = 300100, kTextFailed = 300101;
 constexpr int kTimer = 1, kTickMs = 100;
 constexpr int kSide = 50, kGap = 5, kStep = kSide + kGap;
-constexpr SIZE kThumbnail = {2 * kSide, 2 * kSide}; // sharp on a screen of twice the density
 const PENOBJ kActivePen(RGB(100, 100, 255), 4), kInactivePen(RGB(200, 200, 200), 4);
 
 } // namespace
 
-XS_PHOTOLISTWND::XS_PHOTOLISTWND() : reader_(kThumbnail) {
+XS_PHOTOLISTWND::XS_PHOTOLISTWND() {
     using Self = XS_PHOTOLISTWND;
     AddCallback(WM_CREATE, &Self::onCreate);
     AddCallback(WM_SIZE, &Self::onSize);
@@ -49,9 +48,9 @@ void XS_PHOTOLISTWND::SetPhotos(PHOTO_LIST photos, bool selectLast) {
     const WSTRING selected = selection_ >= 0 ? photos_[size_t(selection_)].name : WSTRING();
     photos_ = std::move(photos);
     thumbnails_.assign(photos_.size(), std::nullopt);
-    reader_.Clear();
+    reader_->Clear();
     for (int i = 0; i < count(); ++i)
-        reader_.Add(GetPhotoPath(photos_[size_t(i)]), i);
+        reader_->Add(GetPhotoPath(photos_[size_t(i)]), i);
 
     if (photos_.empty()) {
         selection_ = -1;
@@ -132,11 +131,12 @@ void XS_PHOTOLISTWND::drawPhoto(int index) {
 // --- messages ----------------------------------------------------------------------------------
 
 void XS_PHOTOLISTWND::onCreate() {
+    reader_.emplace(SIZE{kSide, kSide}, GetWindowScale(GetHwnd()));
     SetTimer(GetHwnd(), kTimer, kTickMs);
 }
 
 void XS_PHOTOLISTWND::onTimer() {
-    auto job = reader_.Poll();
+    auto job = reader_->Poll();
     if (!job)
         return;
     thumbnails_[size_t(job->key)] = std::move(job->result);

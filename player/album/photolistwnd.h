@@ -62,7 +62,7 @@ private:
     std::vector<std::optional<ui::Image>> thumbnails_; ///< none while it waits, empty for a failure
     int selection_ = -1, scroll_ = 0;
     bool isActive_ = false;
-    IMAGEREADCTRL1::IMAGEREADCTRL reader_;
+    std::optional<IMAGEREADCTRL1::IMAGEREADCTRL> reader_; ///< from the window on, for its scale
 };
 
 } // namespace PHOTOLISTWND1

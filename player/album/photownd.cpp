@@ -45,6 +45,8 @@ void XS_PHOTOWND::Init(HINSTANCE instance) {
 }
 
 void XS_PHOTOWND::Refresh(bool selectNewest) {
+    if (!IsCreated())
+        return;
     const PHOTO_LIST album = ScanAlbumPhotos();
     std::vector<int> days(album.size());
     std::ranges::transform(album, days.begin(), &PHOTO_ENTRY::day);

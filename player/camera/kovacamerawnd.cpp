@@ -14,7 +14,7 @@ XS_KOVACAMERAWND::XS_KOVACAMERAWND() {
     AddCallback(WM_SIZE, &XS_KOVACAMERAWND::onSize);
     AddCallback(WM_TIMER, &XS_KOVACAMERAWND::onTimer);
     AddCallback(WM_ENABLE, &XS_KOVACAMERAWND::refresh);
-    AddCallback(WM_SHOWWINDOW, &XS_KOVACAMERAWND::onShow);
+    AddCallback(WM_PAINT, &XS_KOVACAMERAWND::onPaint);
 }
 
 void XS_KOVACAMERAWND::Init(HINSTANCE instance, const CK_KOVA& robot, const char16_t* face,
@@ -102,14 +102,15 @@ void XS_KOVACAMERAWND::onTimer() {
     refresh();
 }
 
-/// The surface still holds the moment at which the window was hidden.
-void XS_KOVACAMERAWND::onShow() {
-    if (GetWParam())
-        DrawContent();
+/// Comes when the window can be seen again.
+void XS_KOVACAMERAWND::onPaint() {
+    if (isStale_)
+        refresh();
 }
 
 void XS_KOVACAMERAWND::refresh() {
-    if (!IsCreated() || !IsWindowVisible(GetHwnd()) || IsIconic(GetTopLevelWindow(GetHwnd())))
+    isStale_ = !CanWindowBeSeen(GetHwnd());
+    if (isStale_)
         return;
     DrawContent();
     Redraw();

@@ -36,7 +36,7 @@ private:
     void onCreate();
     void onSize();
     void onTimer();
-    void onShow();
+    void onPaint();
     void setText(INFO_TEXT& line, const char16_t* text);
     void restoreRecognition();
     void refresh();
@@ -46,6 +46,7 @@ private:
     INFORENDER1::INFORENDER overlay_;
     CAMERA_FRAME frame_; ///< kept for its memory
     bool isInfoMode_ = false, isRemote_ = false;
+    bool isStale_ = false; ///< the surface, since the window could not be seen
 };
 
 } // namespace KOVACAMERAWND1

@@ -99,8 +99,7 @@ void XS_KOVARADERWND::onCreate() {
 
 void XS_KOVARADERWND::refresh() {
     items_.ExpireItems();
-    isStale_ =
-        !IsCreated() || !IsWindowVisible(GetHwnd()) || IsIconic(GetTopLevelWindow(GetHwnd()));
+    isStale_ = !CanWindowBeSeen(GetHwnd());
     if (isStale_)
         return;
     Render();

@@ -85,7 +85,7 @@ bool SafeFile::open(const std::string& path, Privacy privacy) {
 bool SafeFile::write(const void* data, size_t size) {
     if (!file_ || failed_)
         return false;
-    failed_ = size > 0 && std::fwrite(data, 1, size, file_) != size;
+    failed_ = size > 0 && fwrite_unlocked(data, 1, size, file_) != size;
     return !failed_;
 }
 

@@ -112,7 +112,8 @@ void setOptions(CURL* curl, Transfer& transfer, const std::string& address, curl
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, long(request.redirectLimit > 0));
-    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, long(request.redirectLimit));
+    if (request.redirectLimit > 0) // 0 would also forbid the answer to a challenge
+        curl_easy_setopt(curl, CURLOPT_MAXREDIRS, long(request.redirectLimit));
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L); // else the end waits for a running look-up
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long(request.connectSeconds));

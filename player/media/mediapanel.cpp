@@ -5,6 +5,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "player/media/top_folders.h"
+#include "player/media/vpreditdlg.h"
 #include "ui/window/mainloop1.h"
 
 using namespace KOVAMEDIA2;
@@ -371,6 +372,9 @@ void XS_MEDIAPANEL::onDanceKey() {
 void XS_MEDIAPANEL::onCards() {
     if (owner_)
         owner_->PatternDialog(false);
+    VPREDITDLG1::XS_VPREDITDLG editor;
+    editor.Setup(database_, *this);
+    editor.DoModal(this);
     if (owner_)
         owner_->PatternDialog(true);
 }

@@ -5,7 +5,7 @@ set(DEBIAN_PYTHON /usr/bin/python3)
 # One GoogleTest program and one CTest entry. tests/support gives it main(), a session and a home
 # folder of its own. LOCK keeps tests that share a fixed port or the like from running together.
 # Labels: "threads" also runs under the thread sanitizer (so nothing of Qt in it), "full" runs
-# only with ./test --full.
+# only with ./test --full. A program that has skipped a test is reported as skipped.
 add_custom_target(thread_tests)
 
 function(quillon_test name)
@@ -30,7 +30,8 @@ function(quillon_test name)
     if(NOT arg_TIMEOUT)
         set(arg_TIMEOUT 120)
     endif()
-    set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}")
+    set_tests_properties(${name} PROPERTIES
+        TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}" SKIP_RETURN_CODE 77)
     if(arg_LOCK)
         set_tests_properties(${name} PROPERTIES RESOURCE_LOCK ${arg_LOCK})
     endif()

@@ -11,5 +11,7 @@ int main(int argc, char** argv) {
 
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);
-    return result;
+    constexpr int kSkipped = 77; // as cmake/Quillon.cmake tells CTest
+    return result == 0 && testing::UnitTest::GetInstance()->skipped_test_count() > 0 ? kSkipped
+                                                                                     : result;
 }

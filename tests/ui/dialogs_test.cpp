@@ -240,6 +240,24 @@ TEST_F(Dialogs, PictureDialogFadesInAndAsksBeforeItCloses) {
     EXPECT_THAT(heard, ElementsAre("opened", "asked", "asked", "asked"));
 }
 
+TEST_F(Dialogs, AQuietPictureDialogShowsOnlyWithItsOwnerAndEnterClosesIt) {
+    struct Waiting : VERSIONIMAGEDLG2::XS_VERSIONIMAGEDLG {
+        void OnOpened() override {
+            EXPECT_FALSE(IsWindowVisible(GetHwnd()));
+            ShowWindow(GetParent(GetHwnd()), SW_SHOW);
+            PostMessage(GetHwnd(), WM_KEYDOWN, VK_RETURN, 0);
+        }
+        bool CanClose() override { return wasSeen = IsWindowVisible(GetHwnd()), true; }
+        bool wasSeen = false;
+    } dialog;
+    const HWND owner = desk::make(WS_POPUP);
+    dialog.SetFadeSteps(1);
+    dialog.SetQuiet(true);
+    dialog.DoModal(nullptr, owner);
+    EXPECT_TRUE(dialog.wasSeen);
+    DestroyWindow(owner);
+}
+
 TEST_F(Dialogs, FolderListHasTheFilesThatWereAskedFor) {
     namespace fs = std::filesystem;
     const fs::path root = fs::path(std::getenv("QUILLON_HOME")) / "music";

@@ -222,7 +222,7 @@ TEST_F(Widgets, GaugesShowTheirValue) {
     EXPECT_TRUE(row[3] != 0 && row[4] == 0);
 }
 
-TEST_F(Widgets, PulseGoesOnInItsNextWindow) {
+TEST_F(Widgets, PulseMovesWheneverItCanBeSeen) {
     platform::ManualClock clock;
     platform::setClock(&clock);
     PULSEIMAGEWND1::XS_PULSEIMAGEWND pulse;
@@ -239,6 +239,20 @@ TEST_F(Widgets, PulseGoesOnInItsNextWindow) {
         EXPECT_NE(shown(pulse), before);
         pulse.DestroyWindow();
     }
+
+    pulse.Create(0, kChild, 0, 0, &parent_, 1);
+    const auto moves = [&] {
+        platform::pumpWaiting();
+        const auto before = shown(pulse);
+        clock.advance(400);
+        platform::pumpWaiting();
+        return shown(pulse) != before;
+    };
+    ShowWindow(parent_.GetHwnd(), SW_MINIMIZE);
+    moves(); // its last step
+    EXPECT_FALSE(moves()) << "nobody sees it";
+    ShowWindow(parent_.GetHwnd(), SW_RESTORE);
+    EXPECT_TRUE(moves());
     platform::setClock(nullptr);
 }
 

@@ -168,11 +168,6 @@ private:
     void showMenu(LPARAM lParam) {
         QMenu* menu = makeMenu();
         menu->setAttribute(Qt::WA_DeleteOnClose);
-        if (QAction* paste = menu->findChild<QAction*>(QStringLiteral("edit-paste"))) {
-            disconnect(paste, &QAction::triggered, nullptr, nullptr);
-            connect(paste, &QAction::triggered, this,
-                    [this] { offer(QGuiApplication::clipboard()->text()); });
-        }
         menu->popup(lParam == -1 ? widget()->mapToGlobal(QPoint(0, widget()->height()))
                                  : QPoint(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)));
     }
@@ -220,7 +215,17 @@ protected:
         return {line_->selectionStart(), line_->selectionEnd()};
     }
     void insert(const QString& text) override { line_->insert(text); }
-    QMenu* makeMenu() override { return line_->createStandardContextMenu(); }
+    QMenu* makeMenu() override {
+        QMenu* menu = line_->createStandardContextMenu();
+        for (QAction* action : menu->actions()) {
+            if (!action->text().startsWith(QLineEdit::tr("&Paste")))
+                continue;
+            disconnect(action, &QAction::triggered, line_, nullptr);
+            connect(action, &QAction::triggered, this,
+                    [this] { offer(QGuiApplication::clipboard()->text()); });
+        }
+        return menu;
+    }
 
     void edit(uint32_t message) override {
         switch (message) {

@@ -1,7 +1,15 @@
 #include "tests/platform/window/desk.h"
 
+#include "platform/window/dialogs.h"
+#include "platform/window/transfer.h"
+
+#include <QAccessible>
+#include <QAction>
 #include <QHeaderView>
 #include <QInputMethodEvent>
+#include <QMimeData>
+#include <QScrollBar>
+#include <QTextDocumentFragment>
 #include <QToolTip>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -42,8 +50,7 @@ protected:
             told.push_back(now);
             return answer;
         };
-        top = make(WS_POPUP | WS_VISIBLE);
-        settle();
+        top = open();
     }
     void TearDown() override {
         handler = nullptr;
@@ -232,15 +239,114 @@ TEST_F(Controls, AnInputMethodComposesInPlaceAndTypesWhatIsDone) {
     EXPECT_EQ(u"日本𠮟", GetWindowText(window));
 }
 
-TEST_F(Controls, AToolTipShowsWhereThePointerRests) {
+TEST_F(Controls, WhatIsBeingComposedComesBeforeAClick) {
+    window = control(WC_EDIT, top, 0, u"", {0, 0, 100, 30});
+    const HWND ok = control(WC_BUTTON, top, 0, u"OK", {0, 40, 100, 70}, IDOK);
+    SetFocus(window);
+    QInputMethodEvent composing(QStringLiteral("ぽち"), {});
+    QApplication::sendEvent(widgetOf(window), &composing);
+    std::u16string taken;
+    handler = [&](const Heard& h) -> std::optional<LRESULT> {
+        if (h.message == WM_COMMAND && h.wParam == IDOK)
+            taken = GetWindowText(window);
+        return std::nullopt;
+    };
+    click(ok, {5, 5});
+    EXPECT_EQ(u"ぽち", taken);
+}
+
+TEST_F(Controls, AToolTipShowsItsTextAsItIs) {
     window = control(WC_BUTTON, top, 0, u"Play");
-    SetToolTip(window, u"再生");
+    SetToolTip(window, u"<b>再生</b> & <img src=x>");
+    QTest::mouseMove(widgetOf(top), {250, 150}); // it may lie on the button already
     settle();
-    SetTimer(top, 1, 20);
     QTest::mouseMove(widgetOf(window), {5, 5});
-    platform::pumpUntil([] { return QToolTip::isVisible(); }, 3000);
-    EXPECT_EQ(QStringLiteral("再生"), QToolTip::text());
+    ASSERT_TRUE(waitFor([] { return QToolTip::isVisible(); }));
+    EXPECT_EQ(QStringLiteral("<b>再生</b> & <img src=x>"),
+              QTextDocumentFragment::fromHtml(QToolTip::text()).toPlainText());
     QToolTip::hideText();
+    EXPECT_TRUE(waitFor([] { return !QToolTip::isVisible(); }));
+}
+
+TEST_F(Controls, ALimitInBytesHoldsHoweverTheTextComes) {
+    int beeps = 0;
+    platform::dialogHooks().beep = [&] { ++beeps; };
+    platform::setClipboardText(u"aあい𠮟う");
+    const std::function<void()> ways[] = {
+        [] { press(Qt::Key_V, Qt::ControlModifier); },
+        [] { press(Qt::Key_Insert, Qt::ShiftModifier); },
+        [&] {
+            send(WM_CONTEXTMENU, window, -1);
+            QWidget* menu = QApplication::activePopupWidget();
+            for (QAction* action : menu->actions())
+                if (action->text().startsWith(u"&Paste"))
+                    action->trigger();
+            menu->close();
+        },
+        [&] {
+            QMimeData mime;
+            mime.setText(QStringLiteral("aあいえ"));
+            QDragEnterEvent enter({5, 5}, Qt::CopyAction, &mime, Qt::LeftButton, {});
+            QDropEvent drop({5, 5}, Qt::CopyAction, &mime, Qt::LeftButton, {});
+            for (QEvent* event : {static_cast<QEvent*>(&enter), static_cast<QEvent*>(&drop)})
+                QApplication::sendEvent(platform::contentOf(window), event);
+        },
+    };
+    static WNDPROC edit;
+    static int pastes;
+    const WNDPROC counting = [](HWND each, uint32_t message, WPARAM wParam, LPARAM lParam) {
+        pastes += message == WM_PASTE;
+        return CallWindowProc(edit, each, message, wParam, lParam);
+    };
+    for (const uint32_t style : {0u, ES_MULTILINE}) {
+        window = control(WC_EDIT, top, style);
+        edit = WNDPROC(SetWindowLongPtr(window, GWLP_WNDPROC, intptr_t(counting)));
+        send(EM_LIMITBYTES, 6);
+        SetFocus(window);
+        for (const auto& paste : ways) {
+            SCOPED_TRACE(&paste - ways);
+            SetForegroundWindow(top);
+            SetWindowText(window, u"");
+            pastes = beeps = 0;
+            paste();
+            settle();
+            EXPECT_EQ(std::pair(1, 0), std::pair(pastes, beeps));
+            EXPECT_EQ(u"aあい", GetWindowText(window));
+        }
+        send(EM_SETSEL, 3, 3);
+        for (const char16_t letter : {u'う', u'b', u'c'})
+            send(WM_CHAR, letter);
+        EXPECT_EQ(u"aあいb", GetWindowText(window));
+        EXPECT_EQ(2, beeps);
+        DestroyWindow(window);
+    }
+
+    window = control(WC_EDIT, top, ES_NUMBER);
+    for (const char16_t* text : {u"12a", u" 34\n"}) {
+        platform::setClipboardText(text);
+        send(WM_PASTE);
+    }
+    EXPECT_EQ(u"34", GetWindowText(window));
+    platform::dialogHooks() = {};
+}
+
+TEST_F(Controls, AScreenReaderKnowsWindowsByTheirToolTips) {
+    const auto reader = [](HWND each) {
+        return QAccessible::queryAccessibleInterface(widgetOf(each));
+    };
+    const HWND own = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 30, 30});
+    SetToolTipSource(
+        own, [](void*, POINT) { return std::u16string(u"Sound"); }, nullptr);
+    SetAccessible(own, {.role = platform::Accessible::Role::ToggleButton, .isChecked = true});
+    EnableWindow(own, false);
+    EXPECT_EQ(u"Sound", reader(own)->text(QAccessible::Name));
+    EXPECT_EQ(QAccessible::CheckBox, reader(own)->role());
+    EXPECT_TRUE(reader(own)->state().checked && reader(own)->state().disabled);
+
+    EXPECT_EQ(QAccessible::RadioButton,
+              reader(control(WC_BUTTON, top, BS_AUTORADIOBUTTON))->role());
+    control(WC_STATIC, top, 0, u"&Name");
+    EXPECT_EQ(u"Name", reader(control(WC_EDIT, top))->text(QAccessible::Name));
 }
 
 TEST_F(Controls, ALimitHoldsForTheUserNotForTheProgram) {
@@ -320,12 +426,14 @@ TEST_F(Controls, ListViewEditsInPlace) {
 TEST_F(Controls, RowsAreDrawnByTheParent) {
     window = control(WC_LISTVIEW, top, LVS_REPORT | LVS_OWNERDRAWFIXED | LVS_NOCOLUMNHEADER, u"",
                      {0, 0, 200, 150});
+    RECT drawn;
     handler = [&](const Heard& h) -> std::optional<LRESULT> {
         if (h.message == WM_MEASUREITEM)
             reinterpret_cast<MEASUREITEMSTRUCT*>(h.lParam)->itemHeight = 30;
         if (h.message == WM_DRAWITEM) {
             const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(h.lParam);
-            item.hDC->fillRect(item.rcItem, item.itemID == 1 ? RGB(255, 0, 0) : RGB(0, 255, 0));
+            item.hDC->fillRect(drawn = item.rcItem,
+                               item.itemID == 1 ? RGB(255, 0, 0) : RGB(0, 255, 0));
         }
         return std::nullopt;
     };
@@ -334,6 +442,15 @@ TEST_F(Controls, RowsAreDrawnByTheParent) {
     const platform::Raster picture = GrabWindow(top);
     EXPECT_EQ(0xFF00FF00, picture.row(20)[20]);
     EXPECT_EQ(0xFFFF0000, picture.row(40)[20]);
+
+    const LVCOLUMN wide = {.mask = LVCF_WIDTH, .cx = 500};
+    send(LVM_INSERTCOLUMN, 0, LPARAM(&wide));
+    QScrollBar* sideways =
+        static_cast<QAbstractScrollArea*>(widgetOf(window))->horizontalScrollBar();
+    ASSERT_TRUE(waitFor([&] { return sideways->maximum() > 70; }));
+    sideways->setValue(70);
+    GrabWindow(top);
+    EXPECT_EQ(std::pair(-70, 430), std::pair(drawn.left, drawn.right));
 }
 
 TEST_F(Controls, ATreeFillsItsNodesWhenTheyOpen) {
@@ -359,6 +476,25 @@ TEST_F(Controls, ATreeFillsItsNodesWhenTheyOpen) {
     place.hItem = child;
     EXPECT_EQ(0, send(TVM_GETITEMRECT, 1, LPARAM(&place)));
     EXPECT_EQ(0, send(TVM_GETNEXTITEM, TVGN_CARET)); // and selects nothing
+}
+
+TEST_F(Controls, ANodeWithoutButtonStaysClosedOverItsChildren) {
+    window = control(WC_TREEVIEW, top, TVS_HASBUTTONS | TVS_LINESATROOT, u"", {0, 0, 200, 150});
+    TVITEMRECT folder = {.hItem = addNode(u"folder")};
+    settle();
+    TVITEMRECT child = {.hItem = addNode(u"hidden", folder.hItem)};
+    send(TVM_SELECTITEM, TVGN_CARET, LPARAM(folder.hItem));
+    SetFocus(window);
+    for (const int key : {Qt::Key_Right, Qt::Key_Plus, Qt::Key_Asterisk})
+        press(key);
+    ASSERT_EQ(1, send(TVM_GETITEMRECT, 1, LPARAM(&folder)));
+    send(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(folder.rect.left + 9, folder.rect.top + 5));
+    EXPECT_EQ(0, send(TVM_GETITEMRECT, 1, LPARAM(&child)));
+
+    const TVITEM button = {.mask = TVIF_CHILDREN, .hItem = folder.hItem, .cChildren = 1};
+    send(TVM_SETITEM, 0, LPARAM(&button));
+    press(Qt::Key_Right);
+    EXPECT_EQ(1, send(TVM_GETITEMRECT, 1, LPARAM(&child)));
 }
 
 TEST_F(Controls, UpDownChangesTheTextBesideIt) {

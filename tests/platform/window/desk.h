@@ -3,9 +3,11 @@
 
 #include "platform/window/body.h"
 #include "platform/window/controls.h"
+#include "platform/window/transfer.h"
 #include "platform/window/window.h"
 
 #include <QTest>
+#include <gtest/gtest.h>
 
 #include <functional>
 #include <map>
@@ -75,6 +77,26 @@ inline void settle() {
         platform::pumpUntil([] { return false; }, 2);
 }
 
+[[nodiscard]] inline bool waitFor(const std::function<bool()>& isDone) {
+    // What Qt does by itself brings no message, after which the condition would be looked at.
+    for (QDeadlineTimer end(10'000); !isDone() && !end.hasExpired();)
+        platform::pumpUntil(isDone, 5);
+    return isDone();
+}
+
+/// A top-level window that the desktop has put on the screen and made active.
+inline HWND open(uint32_t style = WS_POPUP, RECT place = {100, 100, 400, 300},
+                 uint32_t exStyle = 0) {
+    const HWND window = make(style | WS_VISIBLE, 0, place, exStyle);
+    QWidget* widget = widgetOf(window);
+    SetForegroundWindow(window);
+    EXPECT_TRUE(waitFor([&] {
+        return widget->windowHandle()->isExposed() && QApplication::activeWindow() == widget;
+    }));
+    settle();
+    return window;
+}
+
 inline void click(HWND window, QPoint at, Qt::MouseButton button = Qt::LeftButton) {
     QWidget* area = platform::contentOf(window);
     QWidget* hit = area->childAt(at) ? area->childAt(at) : area;
@@ -83,9 +105,38 @@ inline void click(HWND window, QPoint at, Qt::MouseButton button = Qt::LeftButto
 }
 
 inline void press(int key, Qt::KeyboardModifiers modifiers = {}) {
-    platform::pumpUntil([] { return QApplication::activeWindow() != nullptr; }, 2000);
-    QTest::keyClick(QApplication::activeWindow(), Qt::Key(key), modifiers);
+    QWidget* active = nullptr;
+    ASSERT_TRUE(waitFor([&] { // until the desktop agrees with the program
+        active = QApplication::activeWindow();
+        return active && (!GetActiveWindow() || active == widgetOf(GetActiveWindow()));
+    }));
+    QTest::keyClick(active, Qt::Key(key), modifiers);
     settle();
 }
+
+class Target : public platform::DropTarget {
+public:
+    void dragEnter(const platform::TransferData&, uint32_t, POINT, uint32_t* effect) override {
+        calls.push_back("enter");
+        *effect = wanted;
+    }
+    void dragOver(uint32_t, POINT, uint32_t* effect) override {
+        if (calls.back() != "over")
+            calls.push_back("over");
+        *effect = wanted;
+    }
+    void dragLeave() override { calls.push_back("leave"); }
+    void drop(const platform::TransferData& data, uint32_t, POINT at, uint32_t* effect) override {
+        calls.push_back("drop");
+        dropped = data;
+        place = at;
+        given = *effect;
+    }
+
+    std::vector<std::string> calls;
+    platform::TransferData dropped;
+    POINT place;
+    uint32_t wanted = DROPEFFECT_LINK, given = 0;
+};
 
 } // namespace desk

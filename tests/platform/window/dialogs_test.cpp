@@ -90,8 +90,7 @@ intptr_t dialogProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam)
 class Dialogs : public testing::Test {
 protected:
     void SetUp() override {
-        owner = make(WS_POPUP | WS_VISIBLE, 0, {100, 100, 700, 500});
-        settle();
+        owner = open(WS_POPUP, {100, 100, 700, 500});
         heard.clear();
     }
     void TearDown() override {
@@ -255,6 +254,69 @@ TEST_F(Dialogs, APageExistsOnceItWasShown) {
                                            PSN_QUERYCANCEL, PSN_RESET));
     sheet.pages.clear();
     EXPECT_EQ(-1, PropertySheet(sheet));
+}
+
+TEST_F(Dialogs, KeysTurnThePagesOfASheet) {
+    static std::function<void(HWND)> user;
+    const auto proc = [](HWND page, uint32_t message, WPARAM, LPARAM) -> intptr_t {
+        if (message == WM_INITDIALOG && user)
+            PostMessage(page, WM_APP, 0, 0);
+        if (message == WM_APP)
+            std::exchange(user, nullptr)(GetParent(page));
+        return 0;
+    };
+    std::string pages;
+    user = [&](HWND sheet) {
+        const HWND tabs = GetChildWindows(sheet).at(0);
+        const std::pair<int, Qt::KeyboardModifiers> keys[] = {
+            {Qt::Key_Right, {}},
+            {Qt::Key_Tab, {}}, // into the page
+            {Qt::Key_Tab, Qt::ControlModifier},
+            {Qt::Key_PageDown, Qt::ControlModifier},
+            {Qt::Key_PageUp, Qt::ControlModifier},
+            {Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier}};
+        for (const auto& [key, modifiers] : keys) {
+            ASSERT_TRUE(waitFor([&] { return QApplication::activeWindow() == widgetOf(sheet); }));
+            QTest::keyClick(widgetOf(sheet), Qt::Key(key), modifiers);
+            for (MSG message; PeekMessage(&message);)
+                if (!IsDialogMessage(sheet, message))
+                    DispatchMessage(message);
+            pages += std::to_string(SendMessage(tabs, TCM_GETCURSEL, 0, 0));
+        }
+        PostMessage(sheet, WM_CLOSE, 0, 0);
+    };
+    PROPSHEETHEADER sheet = {.parent = owner};
+    for (const char16_t* name : {u"IDD_PAGE1", u"IDD_PAGE2", u"IDD_PAGE1"})
+        sheet.pages.push_back({module(), name, proc});
+    PropertySheet(sheet);
+    EXPECT_EQ("112021", pages);
+}
+
+TEST_F(Dialogs, AllThatIsOpenCanBeCancelled) {
+    std::vector<int> ends;
+    script = [&](HWND dialog, uint32_t message, WPARAM wParam, LPARAM) -> intptr_t {
+        if (message == WM_INITDIALOG)
+            PostMessage(dialog, WM_APP, 0, 0);
+        if (message == WM_APP) {
+            PostMessage(dialog, WM_APP + 1, 0, 0);
+            ends.push_back(MessageBox(dialog, u"Delete?", u"", MB_YESNO));
+        }
+        if (message == WM_APP + 1) {
+            PostMessage(dialog, WM_APP + 2, 0, 0);
+            platform::Menu menu;
+            menu.addItem(-1, u"Play", 5);
+            ends.push_back(menu.track(dialog, {120, 120}));
+        }
+        if (message == WM_APP + 2)
+            ends.push_back(CancelOpenDialogs() ? -1 : -2);
+        if (message == WM_COMMAND && wParam == IDCANCEL) // it asks, and does not want to end
+            ends.push_back(MessageBox(dialog, u"Give up?", u"", MB_OKCANCEL));
+        return 0;
+    };
+    EXPECT_EQ(0, run());
+    EXPECT_THAT(ends, ElementsAre(-1, 0, IDNO, IDCANCEL));
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_FALSE(CancelOpenDialogs());
 }
 
 /// Once one of the toolkit's dialogs is open and the desktop has made it active.

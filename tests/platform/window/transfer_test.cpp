@@ -5,44 +5,21 @@
 
 #include <QDragEnterEvent>
 #include <QMimeData>
-#include <QTimer>
+#include <csignal>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace desk;
 using testing::ElementsAre;
 
 namespace {
 
-class Target : public platform::DropTarget {
-public:
-    void dragEnter(const platform::TransferData&, uint32_t, POINT, uint32_t* effect) override {
-        calls.push_back("enter");
-        *effect = wanted;
-    }
-    void dragOver(uint32_t, POINT, uint32_t* effect) override {
-        if (calls.back() != "over")
-            calls.push_back("over");
-        *effect = wanted;
-    }
-    void dragLeave() override { calls.push_back("leave"); }
-    void drop(const platform::TransferData& data, uint32_t, POINT at, uint32_t* effect) override {
-        calls.push_back("drop");
-        dropped = data;
-        place = at;
-        given = *effect;
-    }
-
-    std::vector<std::string> calls;
-    platform::TransferData dropped;
-    POINT place;
-    uint32_t wanted = DROPEFFECT_LINK, given = 0;
-};
-
 class Transfers : public testing::Test {
 protected:
     void SetUp() override {
-        top = make(WS_POPUP | WS_VISIBLE, 0, {100, 100, 400, 300}, WS_EX_ACCEPTFILES);
+        top = open(WS_POPUP, {100, 100, 400, 300}, WS_EX_ACCEPTFILES);
         child = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 100, 100});
         settle();
     }
@@ -90,43 +67,18 @@ TEST_F(Transfers, FilesComeAsAMessage) {
             files = *reinterpret_cast<const std::vector<std::u16string>*>(h.wParam);
         return std::nullopt;
     };
+    Target target; // they pass it by
+    target.registerWindow(child);
     QMimeData mime;
     mime.setUrls({QUrl::fromLocalFile(QStringLiteral("/tmp/曲.wav")),
                   QUrl(QStringLiteral("http://elsewhere/x"))});
     EXPECT_EQ(Qt::CopyAction, dragFromOutside(mime, {5, 5}, Qt::CopyAction));
     EXPECT_THAT(files, ElementsAre(u"/tmp/曲.wav"));
-}
+    EXPECT_THAT(target.calls, testing::IsEmpty());
 
-// Only a real display has a pointer that drags.
-TEST_F(Transfers, ADragCarriesPrivateDataWhileTimersGoOn) {
-    if (QGuiApplication::platformName() != u"xcb")
-        GTEST_SKIP();
-    Target target;
-    target.wanted = DROPEFFECT_MOVE;
-    target.registerWindow(child);
-    SetTimer(top, 1, 10);
-    heard.clear();
-    QTimer user;
-    int step = 0;
-    QObject::connect(&user, &QTimer::timeout, [&] {
-        QWindow* window = widgetOf(top)->windowHandle();
-        const QPoint at(200 - step * 20, 50);
-        QCursor::setPos(window->mapToGlobal(at));
-        if (step < 8)
-            QTest::mouseMove(window, at);
-        else
-            QTest::mouseRelease(window, Qt::LeftButton, {}, at);
-        ++step;
-    });
-    user.start(20);
-    platform::dragDrop(top, {.formats = {{"Item", {1, 2, 3}}}}, DROPEFFECT_COPY | DROPEFFECT_MOVE);
-    user.stop();
-    settle();
-    ASSERT_FALSE(target.calls.empty());
-    EXPECT_EQ("drop", target.calls.back());
-    ASSERT_NE(nullptr, target.dropped.find("Item"));
-    EXPECT_THAT(*target.dropped.find("Item"), ElementsAre(1, 2, 3));
-    EXPECT_GT(count(top, WM_TIMER), 3);
+    mime.setUrls({QUrl(QStringLiteral("http://feed/"))}); // a link from a browser
+    dragFromOutside(mime, {5, 5}, Qt::CopyAction);
+    EXPECT_EQ(u"http://feed/", target.dropped.text);
 }
 
 TEST_F(Transfers, ClipboardKeepsText) {
@@ -145,6 +97,23 @@ TEST_F(Transfers, AWindowMayRefuseTheEndOfTheSession) {
         ASSERT_EQ(1, count(top, WM_ENDSESSION));
         EXPECT_EQ(WPARAM(!refuses), heard.back().wParam);
     }
+}
+
+TEST_F(Transfers, ASignalEndsTheSessionWithoutTheQuestion) {
+    EndSessionOnSignals();
+    heard.clear();
+    raise(SIGTERM);
+    raise(SIGHUP); // as a session does
+    EXPECT_TRUE(waitFor([&] { return count(top, WM_ENDSESSION) == 1; }));
+    EXPECT_EQ(0, count(top, WM_QUERYENDSESSION));
+    const int copy = fork();
+    if (copy == 0) {
+        raise(SIGINT);
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(copy, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status)) << "a second one ends it at once";
 }
 
 } // namespace

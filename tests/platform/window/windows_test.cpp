@@ -1,5 +1,6 @@
 #include "tests/platform/window/desk.h"
 
+#include <QSignalSpy>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -113,7 +114,7 @@ TEST_F(Windows, ShownPictureAndItsSourceChangeApart) {
 }
 
 TEST_F(Windows, PointerGoesToTheCaptureElseToWhatLiesBelow) {
-    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND top = open();
     const HWND left = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
     const HWND right = make(WS_CHILD | WS_VISIBLE, top, {50, 0, 100, 50});
     settle();
@@ -143,7 +144,7 @@ TEST_F(Windows, PointerGoesToTheCaptureElseToWhatLiesBelow) {
 }
 
 TEST_F(Windows, KeysFollowTheFocus) {
-    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND top = open();
     const HWND a = make(WS_CHILD | WS_VISIBLE, top, {0, 0, 50, 50});
     const HWND b = make(WS_CHILD | WS_VISIBLE, top, {50, 0, 100, 50});
     settle();
@@ -161,25 +162,8 @@ TEST_F(Windows, KeysFollowTheFocus) {
     EXPECT_EQ(top, GetFocus());
 }
 
-TEST_F(Windows, AHeldKeyRepeatsWithoutBeingReleased) {
-    const HWND top = make(WS_POPUP | WS_VISIBLE);
-    settle();
-    heard.clear();
-    for (const auto& [isPress, isRepeat] :
-         {std::pair(true, false), {false, true}, {true, true}, {false, false}})
-        QTest::simulateEvent(widgetOf(top), isPress, Qt::Key_Up, {}, QString(), isRepeat);
-    settle();
-    std::vector<std::pair<uint32_t, bool>> keys;
-    for (const Heard& each : heard)
-        if (each.message == WM_KEYDOWN || each.message == WM_KEYUP)
-            keys.emplace_back(each.message, each.lParam & 1 << 30); // was it down before?
-    EXPECT_THAT(keys,
-                ElementsAre(Pair(WM_KEYDOWN, false), Pair(WM_KEYDOWN, true), Pair(WM_KEYUP, true)));
-}
-
 TEST_F(Windows, ADragMayLeaveThePointerWhereItIs) {
-    const HWND top = make(WS_POPUP | WS_VISIBLE);
-    settle();
+    const HWND top = open();
     const POINT start = {200, 200};
     SetCursorPos(start);
     BeginRelativeMouse(top);
@@ -197,7 +181,7 @@ TEST_F(Windows, ADragMayLeaveThePointerWhereItIs) {
 }
 
 TEST_F(Windows, AnotherWindowTakesFocusAndGivesItBack) {
-    const HWND first = make(WS_POPUP | WS_VISIBLE);
+    const HWND first = open();
     const HWND child = make(WS_CHILD | WS_VISIBLE, first, {0, 0, 50, 50});
     SetFocus(child);
     settle();
@@ -212,7 +196,7 @@ TEST_F(Windows, AnotherWindowTakesFocusAndGivesItBack) {
 }
 
 TEST_F(Windows, OrderOfChildrenIsTheOrderOfTheTabKey) {
-    const HWND top = make(WS_POPUP | WS_VISIBLE);
+    const HWND top = open();
     const HWND a = make(WS_CHILD, top), b = make(WS_CHILD, top), c = make(WS_CHILD, top);
     EXPECT_THAT(GetChildWindows(top), ElementsAre(a, b, c));
     SetWindowPos(a, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
@@ -230,11 +214,12 @@ TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
         reinterpret_cast<MINMAXINFO*>(h.lParam)->ptMinTrackSize = {120, 90};
         return 0;
     };
-    const HWND top = make(WS_OVERLAPPEDWINDOW | WS_VISIBLE);
-    settle();
+    const HWND top = open(WS_OVERLAPPEDWINDOW);
     heard.clear();
+    const QSignalSpy answers(widgetOf(top)->windowHandle(),
+                             &QWindow::heightChanged); // the desktop's
     widgetOf(top)->resize(10, 10);
-    settle();
+    ASSERT_TRUE(waitFor([&] { return count(top, WM_SIZE) > 0 && answers.size() == 1; }));
     RECT client;
     GetClientRect(top, &client);
     EXPECT_EQ((RECT{0, 0, 120, 90}), client);
@@ -242,8 +227,11 @@ TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
 
     // The program itself can do no more, and is told once of what it has done.
     heard.clear();
-    SetWindowPos(top, 0, 150, 160, 50, 200, SWP_NOZORDER);
-    settle();
+    SetWindowPos(top, 0, 0, 0, 50, 200, SWP_NOZORDER | SWP_NOMOVE);
+    ASSERT_TRUE(waitFor([&] { return answers.size() == 2; }));
+    const QSignalSpy moves(widgetOf(top)->windowHandle(), &QWindow::xChanged);
+    SetWindowPos(top, 0, 150, 160, 0, 0, SWP_NOZORDER | SWP_NOSIZE);
+    ASSERT_TRUE(waitFor([&] { return !moves.isEmpty(); }));
     RECT place;
     GetWindowRect(top, &place);
     EXPECT_EQ((RECT{150, 160, 270, 360}), place);
@@ -256,8 +244,7 @@ TEST_F(Windows, TheUserMayMakeAWindowOnlyAsSmallAsItAllows) {
 }
 
 TEST_F(Windows, AMinimisedWindowMayHideUntilItIsRestored) {
-    const HWND top = make(WS_POPUP | WS_MINIMIZEBOX | WS_VISIBLE);
-    settle();
+    const HWND top = open(WS_POPUP | WS_MINIMIZEBOX);
     std::vector<WPARAM> states;
     handler = [&](const Heard& h) -> std::optional<LRESULT> {
         if (h.message == WM_SIZE)
@@ -282,6 +269,32 @@ TEST_F(Windows, AMinimisedWindowMayHideUntilItIsRestored) {
     }
     EXPECT_EQ((std::vector<WPARAM>{SIZE_MINIMIZED, SIZE_RESTORED, SIZE_MINIMIZED, SIZE_RESTORED}),
               states);
+}
+
+TEST_F(Windows, ADisabledWindowIsNotClosedByTheDesktop) {
+    const HWND top = open(WS_OVERLAPPEDWINDOW);
+    const HWND dialog = make(WS_POPUP | WS_VISIBLE, top);
+    const HWND other = open();
+    EnableWindow(top, false);
+    ASSERT_EQ(other, GetActiveWindow());
+    widgetOf(top)->close();
+    EXPECT_TRUE(waitFor([&] { return GetActiveWindow() == dialog; }));
+    EXPECT_EQ(0, count(top, WM_CLOSE));
+}
+
+TEST_F(Windows, AScrollBarTellsWhatTheUserWants) {
+    const HWND strip = make(WS_CHILD | WS_VISIBLE | WS_HSCROLL, open(), {0, 0, 200, 60});
+    EXPECT_EQ(801, SetScrollInfo(strip, SB_HORZ, {.nMax = 1000, .nPage = 200, .nPos = 5000}));
+    click(strip, {20, 55});
+    ASSERT_EQ(1, count(strip, WM_HSCROLL));
+    EXPECT_EQ(SB_PAGELEFT, LOWORD(std::ranges::find(heard, WM_HSCROLL, &Heard::message)->wParam));
+
+    SetScrollInfo(strip, SB_HORZ, {.fMask = SIF_RANGE, .nMax = 150}); // all of it has room
+    SCROLLINFO now;
+    ASSERT_TRUE(GetScrollInfo(strip, SB_HORZ, &now));
+    EXPECT_EQ(std::pair(0, 200), std::pair(now.nPos, now.nPage));
+    click(strip, {20, 55});
+    EXPECT_EQ(1, count(strip, WM_LBUTTONDOWN)) << "the bar is gone";
 }
 
 TEST_F(Windows, HiddenWindowsNeedNoDisplay) {

@@ -20,7 +20,9 @@ bool isValid(int day) {
 }
 
 platform::CalendarTime toCalendar(int day) {
-    return {day / 10000, day / 100 % 100, day % 100};
+    const platform::CalendarTime date{day / 10000, day / 100 % 100, day % 100};
+    const platform::FileTime time = platform::toFileTime(date);
+    return time ? platform::toCalendar(time) : date; // with its weekday, when there is such a day
 }
 
 int fromCalendar(const platform::CalendarTime& time) {

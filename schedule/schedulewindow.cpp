@@ -91,6 +91,8 @@ void CQZScheduleWindow::initialise() {
 
     for (const auto& [index, color] : kCalendarColors)
         send(IDC_CALENDAR, QZMCM_SETCOLOR, WPARAM(index), color);
+    send(IDC_CALENDAR, QZMCM_SETMETRIC, QZMCX_GAP, 1);
+    send(IDC_CALENDAR, QZMCM_SETMETRIC, QZMCX_MARGIN, 2);
     SetBackColor(0xFFFFFF);
     SetShadeColor(0xF2F2F2);
     SetSelectionColor(0xCC3333);

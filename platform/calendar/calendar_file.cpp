@@ -1,6 +1,7 @@
 #include "platform/calendar/calendar_file.h"
 
 #include <algorithm>
+#include <string>
 #include <strings.h>
 
 namespace platform::ical {
@@ -9,17 +10,20 @@ namespace {
 /// Calendar, zone, rule: three in a sound file. libical walks them by recursion.
 constexpr int kDeepest = 16;
 
-/// As fgets does it, from the front of a text.
-char* nextPiece(char* buffer, size_t size, void* text) {
-    auto& rest = *static_cast<std::string_view*>(text);
-    if (rest.empty())
-        return nullptr;
-    const std::string_view room = rest.substr(0, size - 1);
-    const size_t length = std::min(room.find('\n'), room.size() - 1) + 1;
-    std::replace_copy(room.begin(), room.begin() + length, buffer, '\0', ' ');
-    buffer[length] = 0;
-    rest.remove_prefix(length);
-    return buffer;
+/// Takes a line from the front, with those that continue it: they begin with a blank or a tab. Some
+/// programs leave empty lines in between.
+std::string takeLine(std::string_view& rest) {
+    std::string line;
+    for (;;) {
+        const size_t length = std::min(rest.find_first_of("\r\n"), rest.size());
+        line += rest.substr(0, length);
+        rest.remove_prefix(std::min(rest.find_first_not_of("\r\n", length), rest.size()));
+        if (!rest.starts_with(' ') && !rest.starts_with('\t'))
+            break;
+        rest.remove_prefix(1);
+    }
+    line.erase(line.find_last_not_of(" \t") + 1);
+    return line;
 }
 
 /// By how much a line changes the depth.
@@ -54,18 +58,14 @@ std::optional<std::vector<Component>> parseCalendars(std::string_view bytes,
     // calendar passes there as the first alone.
     const std::unique_ptr<icalparser, decltype(&icalparser_free)> parser(icalparser_new(),
                                                                          icalparser_free);
-    icalparser_set_gen_data(parser.get(), &bytes);
     int depth = 0;
-    while (!cancel && depth <= kDeepest) {
-        const std::unique_ptr<char, decltype(&icalmemory_free_buffer)> line(
-            icalparser_get_line(parser.get(), nextPiece), icalmemory_free_buffer);
-        if (!line)
-            break;
-        const int nesting = nestingOf(line.get());
+    while (!bytes.empty() && !cancel && depth <= kDeepest) {
+        std::string line = takeLine(bytes);
+        const int nesting = nestingOf(line.c_str());
         if (depth == 0 && nesting <= 0)
             continue; // between calendars
         depth += nesting;
-        if (Component whole{icalparser_add_line(parser.get(), line.get())})
+        if (Component whole{icalparser_add_line(parser.get(), line.data())})
             calendars.push_back(asCalendar(std::move(whole)));
     }
     if (cancel || depth != 0 || calendars.empty())

@@ -74,7 +74,8 @@ void readFields(const XmlNode& element, const WSTRING& address, Record& record) 
 } // namespace
 
 FeedParser::FeedParser() {
-    const auto bytes = platform::readFile(platform::dataFolder() + "system/feed.xsl");
+    const auto bytes =
+        platform::readFile(platform::findForReading(platform::dataFolder() + "system/feed.xsl"));
     if (!bytes || !sheet_.load(*bytes, &error_))
         platform::logError("feeds", "feed.xsl is missing or damaged %s", error_.c_str());
 }

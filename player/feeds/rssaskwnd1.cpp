@@ -10,7 +10,7 @@ constexpr int kWindowId = 100;
 constexpr int kYesButton = 100, kNoButton = 101;
 constexpr int kButtonGap = 14, kMargin = 5;
 constexpr int kFontHeight = 12;
-constexpr int kTextFontFace = 302100;
+constexpr int kTextFontFace = 302100, kTextYesTip = 300508, kTextNoTip = 300509;
 
 } // namespace
 
@@ -27,6 +27,8 @@ void XS_RSSASKWND::Create(HINSTANCE instance, INTERFACECTRL* callback) {
     SetImageWithRegion(LoadSkinImage(u"BASE_RSSASKWND1").ref(), true);
     yes_->SetImageSheet(LoadSkinImage(u"YES_RSSASKWND1").ref(), false);
     no_->SetImageSheet(LoadSkinImage(u"NO_RSSASKWND1").ref(), false);
+    yes_->SetToolTipText(GetMessageText(kTextYesTip));
+    no_->SetToolTipText(GetMessageText(kTextNoTip));
     yes_->RegisterClass(instance, ImageButtonKind::Push);
     no_->RegisterClass(instance, ImageButtonKind::Push);
     RegisterClass(instance, u"RssAskWnd1");

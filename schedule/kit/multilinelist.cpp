@@ -7,6 +7,7 @@ namespace {
 constexpr uint32_t kStyle = LVS_REPORT | LVS_SINGLESEL | LVS_OWNERDRAWFIXED | LVS_NOCOLUMNHEADER;
 constexpr int kRowMargin = 3; ///< frame, a gap, the rectangle of the focus
 constexpr int kCellGap = 2;
+constexpr int kRim = 2; ///< of the list
 
 } // namespace
 
@@ -25,12 +26,18 @@ LRESULT CQZMultiLineList::handle(uint32_t message, WPARAM wParam, LPARAM lParam)
         trackPointer(pointOf(lParam));
         break;
     case WM_MOUSELEAVE:
-    case LVM_INSERTITEM:
         setHotRow(-1);
         break;
+    case LVM_INSERTITEM:
+    case LVM_DELETEITEM:
+    case LVM_DELETEALLITEMS: {
+        setHotRow(-1);
+        const LRESULT result = byDefault(message, wParam, lParam);
+        layOut();
+        return result;
+    }
     case WM_MEASUREITEM:
-        recordOf<MEASUREITEMSTRUCT>(lParam)->itemHeight =
-            uint32_t(2 * font().lineStep() + 2 * kRowMargin);
+        recordOf<MEASUREITEMSTRUCT>(lParam)->itemHeight = uint32_t(rowHeight());
         return 1;
     case WM_DRAWITEM:
         drawRow(*recordOf<DRAWITEMSTRUCT>(lParam));
@@ -61,10 +68,16 @@ COLORREF* CQZMultiLineList::color(int index) {
     return index >= 0 && index < int(std::size(colors)) ? colors[index] : nullptr;
 }
 
-/// The last column takes what the others leave.
+int CQZMultiLineList::rowHeight() const {
+    return 2 * font().lineStep() + 2 * kRowMargin;
+}
+
+/// The last column takes what the others and the scroll bar leave.
 void CQZMultiLineList::layOut() {
     const int last = columnCount() - 1;
-    int rest = clientRect().width();
+    const RECT inside = inset(clientRect(), kRim);
+    const bool scrolls = byDefault(LVM_GETITEMCOUNT, 0, 0) * rowHeight() > inside.height();
+    int rest = inside.width() - (scrolls ? kScrollBarSize : 0);
     for (int column = 0; column < last; ++column)
         rest -= columnWidth(column);
     if (last >= 0)

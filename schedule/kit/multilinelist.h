@@ -11,6 +11,7 @@ class CQZMultiLineList : public CQZControlBase {
     COLORREF* color(int index);
     int columnCount() { return int(byDefault(LVM_GETCOLUMNCOUNT, 0, 0)); }
     int columnWidth(int column) { return int(byDefault(LVM_GETCOLUMNWIDTH, WPARAM(column), 0)); }
+    int rowHeight() const;
     void layOut();
     void trackPointer(POINT point);
     void setHotRow(int row);

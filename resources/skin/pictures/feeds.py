@@ -3,7 +3,7 @@
 from look import *
 
 PICTURES = {
-    "BASE_RSSASKWND1": picture(300, 76, paper(300, 76)),
-    "YES_RSSASKWND1": key_sheet(72, 28, "play", style="primary"),
-    "NO_RSSASKWND1": key_sheet(72, 28, "stop"),
+    "BASE_RSSASKWND1": picture(380, 76, paper(380, 76)),
+    "YES_RSSASKWND1": key_sheet(88, 28, label=words("Go on", "続ける"), style="primary"),
+    "NO_RSSASKWND1": key_sheet(88, 28, label=words("Stop", "やめる"), style="paper"),
 }

@@ -108,7 +108,8 @@ PICTURES = {
     "8192": picture(8, 15, circle(4, 11, 3, DEEP)),  # a day has events
     "8193": strip(16, 16, EVENT_ICONS),
     # Without a photo; with one it is covered.
-    "8194": picture(220, 173, rect(4, 4, 212, 165, 4, KEY) + faint(0.45, robot_figure(46, 32, awake=False))),
+    "8194": picture(220, 173, rect(4, 4, 212, 165, 4, KEY) + robot_figure(46, 32, awake=False, rim=QUIET) +
+                    rect(4, 4, 212, 165, 4, KEY, 0.55)),
     "8195": picture(137, 141, rect(0, 0, 137, 141, 8, KEY)),
     "8196": counter(icon("robot", 7, 6, 14, DEEP)),
     "8197": counter(circle(7, 6, 4, DEEP)),

@@ -38,7 +38,7 @@ int GetFigureLevel(int value, const Thresholds& thresholds) {
 } // namespace
 
 bool hasDiaryPage(int date) {
-    return FileExists(PathDiaryDayFile_diary_dat(date));
+    return platform::isFile(nativePath(PathDiaryDayFile_diary_dat(date).view()));
 }
 
 std::optional<DiaryPage> readDiaryPage(int date) {
@@ -98,7 +98,7 @@ bool writeDiaryText(const WSTRING& path, const WSTRING& text) {
 
 bool illustrateDiaryDay(int date, RandomDraw& draw) {
     const WSTRING illustration = PathPoseIllustration(draw.below(GetPoseIllustrationCount()));
-    if (!platform::copyFile(nativePath(illustration.view()),
+    if (!platform::copyFile(platform::findForReading(nativePath(illustration.view())),
                             nativePath(PathDiaryDayFile_illust_img_jpg(date).view())))
         return false;
     const WSTRING photo = PathDiaryDayFile_img_jpg(date);

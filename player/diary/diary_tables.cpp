@@ -146,7 +146,8 @@ DiaryTables DiaryTables::load() {
 }
 
 WSTRING DiaryTables::unscramble(const WSTRING& path) {
-    std::string bytes = platform::readFile(platform::nativePath(path.view())).value_or("");
+    const std::string found = platform::findForReading(platform::nativePath(path.view()));
+    std::string bytes = platform::readFile(found).value_or("");
     std::ranges::transform(bytes, bytes.begin(), unscrambleDiaryByte);
     return platform::toWide(bytes);
 }

@@ -88,10 +88,10 @@ void DIARY_WORKER::Run() {
         result_ = result;
         return;
     }
-    for (const DIARY_FILE_ENTRY& day : files_) {
+    for (const DIARY_FILE_ENTRY& day : unwritten_) {
         if (IsCancelled())
             break;
-        if (hasDiaryPage(day.date))
+        if (hasDiaryPage(day.date)) // a date can be listed twice
             continue;
         if (ProcessDay(day)) {
             ++processed_;
@@ -120,12 +120,15 @@ DIARY_RESULT DIARY_WORKER::fetchLists() {
     files_ = std::move(*files);
     // The robot is still writing about today.
     std::erase_if(files_, [today = days::today()](const auto& day) { return day.date >= today; });
-    newDays_ =
-        int(std::ranges::count_if(files_, [](auto& day) { return !hasDiaryPage(day.date); }));
+    unwritten_ = files_;
+    std::erase_if(unwritten_, [](const auto& day) { return hasDiaryPage(day.date); });
+    newDays_ = int(unwritten_.size());
 
     if (const Fetch got = job_.web.fetch(u"/DIARY/IMGFILES.XML", bytes, transfer_);
         got != Fetch::Fetched)
         return resultOf(got, DIARY_NO_PHOTO_LIST);
+    if (unwritten_.empty())
+        return DIARY_ENDED;
     auto photos = ReadPhotoList(bytes);
     if (!photos)
         return DIARY_NO_PHOTO_LIST;

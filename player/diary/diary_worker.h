@@ -80,7 +80,7 @@ private:
     RandomDraw draw_;
     DIARY_TEXTGEN generator_{draw_};
     DiaryJob job_;
-    ARRAY<DIARY_FILE_ENTRY> files_;
+    ARRAY<DIARY_FILE_ENTRY> files_, unwritten_;
     PhotoLists photos_;
     /// The day files of this run by name, also those that failed: the rules ask for them often.
     std::map<WSTRING, std::optional<DIARYSRC_RECORD>> records_;

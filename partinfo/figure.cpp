@@ -67,20 +67,40 @@ std::vector<Support> supportsOf(Pose pose) {
     return all;
 }
 
-double bottomOf(const Support& support, const Pose& pose) {
-    return placeOf(pose, -1, support.centre).up - support.radius;
-}
-
-/// Halves the range of one body angle until the side that it lifts is as low as the other.
-void balance(Pose& pose, double& angle, double low, double high, std::span<const Support> supports,
+/// Sets one body angle so that the side that it lifts is as low as the other. Where legs reach past
+/// each other there are several such angles: it takes the one at which the body lies lowest.
+void balance(Pose& pose, double& angle, int reach, std::span<const Support> supports,
              bool Support::*lifted) {
-    for (int step = 0; step < 14; ++step) {
-        angle = (low + high) / 2;
-        double lowest[2] = {HUGE_VAL, HUGE_VAL};
-        for (const Support& support : supports)
-            lowest[support.*lifted] = std::min(lowest[support.*lifted], bottomOf(support, pose));
-        (lowest[true] < lowest[false] ? low : high) = angle;
+    constexpr int kStep = 6;
+    const auto sidesAt = [&](double tried) {
+        angle = tried;
+        const Offset ahead = placeOf(pose, -1, {1, 0, 0}), left = placeOf(pose, -1, {0, 1, 0}),
+                     up = placeOf(pose, -1, {0, 0, 1});
+        std::array lowest{HUGE_VAL, HUGE_VAL};
+        for (const Support& support : supports) {
+            const Offset& at = support.centre;
+            const double middle = at.ahead * ahead.up + at.left * left.up + at.up * up.up;
+            lowest[support.*lifted] = std::min(lowest[support.*lifted], middle - support.radius);
+        }
+        return lowest;
+    };
+    const auto needsMore = [&](double tried) {
+        const auto lowest = sidesAt(tried);
+        return lowest[true] < lowest[false];
+    };
+    double best = 0, bestFloor = -HUGE_VAL;
+    for (int from = -reach; from < reach; from += kStep) {
+        double low = from, high = from + kStep;
+        if (!needsMore(low) || needsMore(high))
+            continue;
+        while (high - low > 0.001)
+            (needsMore((low + high) / 2) ? low : high) = (low + high) / 2;
+        if (const double floor = sidesAt(high)[0]; floor > bestFloor) {
+            best = high;
+            bestFloor = floor;
+        }
     }
+    angle = best;
 }
 
 } // namespace
@@ -99,8 +119,8 @@ Pose limited(Pose pose) {
 Pose resting(Pose pose) {
     const auto supports = supportsOf(pose);
     pose.roll = 0;
-    balance(pose, pose.pitch, -60, 60, supports, &Support::fore);
-    balance(pose, pose.roll, -30, 30, supports, &Support::left);
+    balance(pose, pose.pitch, 66, supports, &Support::fore);
+    balance(pose, pose.roll, 30, supports, &Support::left);
     return pose;
 }
 
@@ -117,7 +137,7 @@ Offset placeOf(const Pose& pose, int slot, Offset point) {
 double bodyHeight(const Pose& pose) {
     double lowest = 0;
     for (const Support& support : supportsOf(pose))
-        lowest = std::min(lowest, bottomOf(support, pose));
+        lowest = std::min(lowest, placeOf(pose, -1, support.centre).up - support.radius);
     return -lowest;
 }
 

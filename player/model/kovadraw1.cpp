@@ -1,0 +1,199 @@
+#include "player/model/kovadraw1.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/text/unicode.h"
+
+namespace {
+
+using Draw = KOVADRAW_kovadraw1;
+
+constexpr COLORREF kBackground = RGB(205, 205, 205), kGrid = RGB(224, 224, 224);
+constexpr float kFarthest = -4.0f, kNearest = -0.3f;
+constexpr int kWalkCheckMs = 100;
+constexpr uint32_t kAfterStopMs = 4000;
+
+struct Gait {
+    Draw::Animation animation;
+    float value;
+};
+
+/// Curves show as turns on the spot.
+Gait gaitOf(int pattern) {
+    constexpr int kFirstPair = 41, kLastPair = 68; // left and right by turns
+    static const std::pair<Gait, std::vector<int>> kGaits[] = {
+        {{Draw::WALK, 4}, {0, 11, 21, 25, 32, 36, 39}},
+        {{Draw::WALK, -4}, {1, 12, 22, 26, 33, 40}},
+        {{Draw::WALK, 8}, {2, 13, 27}},
+        {{Draw::WALK, 2}, {3, 14}},
+        {{Draw::TURN, 4}, {4, 15, 23, 28, 34, 37}},
+        {{Draw::TURN, 8}, {5, 16, 29}},
+        {{Draw::TURN, 2}, {6, 17}},
+        {{Draw::TURN, -4}, {7, 18, 24, 30, 35, 38}},
+        {{Draw::TURN, -8}, {8, 19, 31}},
+        {{Draw::TURN, -2}, {9, 20}},
+    };
+    if (pattern >= kFirstPair && pattern <= kLastPair)
+        return {Draw::TURN, pattern % 2 ? 4.f : -4.f};
+    for (const auto& [gait, patterns] : kGaits)
+        if (std::ranges::count(patterns, pattern))
+            return gait;
+    return {Draw::STOP, 0};
+}
+
+} // namespace
+
+bool Draw::Create(HWND parent, int modelFlags, const WSTRING& dataFolder, const RECT& place,
+                  bool show) {
+    CKOVA3D model;
+    if (model_ || model.Create3D(uint32_t(modelFlags), platform::toUtf8(dataFolder.view()).c_str(),
+                                 parent, place, kBackground, kGrid) != 0)
+        return false;
+    model_ = model;
+    model_->HomePosition();
+    model_->Set3DPosture(0);
+    ResetCamera();
+    Show(show);
+    return true;
+}
+
+bool Draw::CreateForRobot(HINSTANCE instance, HWND parent, const CK_KOVA& robot,
+                          const WSTRING& dataFolder, const RECT& place, bool show) {
+    if (model_)
+        return false;
+    Attach(robot);
+    if (!Create(parent, GetPartInfoCount(), dataFolder, place, false))
+        return false;
+    walkTimer_.Register(
+        instance, kWalkCheckMs, [](void* self) { static_cast<Draw*>(self)->followWalk(); }, this,
+        false);
+    walkTimer_.Create();
+    Show(show);
+    return true;
+}
+
+void Draw::Destroy() {
+    Show(false);
+    walkTimer_.DestroyWindow();
+    model_.reset();
+}
+
+void Draw::Show(bool show) {
+    if (!model_)
+        return;
+    if (walkTimer_.IsCreated())
+        show ? walkTimer_.Start() : walkTimer_.Stop();
+    // Nobody would tell a hidden view that the walk is over.
+    if (!show && std::exchange(pattern_, kStanding) != kStanding)
+        Animate(STOP, 0);
+    isShown_ = show;
+    isStale_ = true;
+    model_->Show(show);
+}
+
+void Draw::SetFloorTexture(const char16_t* path) {
+    if (model_ && path && *path)
+        model_->SetFloorTexture(platform::toUtf8(path).c_str());
+    else if (model_)
+        model_->DeleteFloorTexture();
+}
+
+void Draw::SetBackTexture(const char16_t* path) {
+    if (model_ && path && *path)
+        model_->SetBackTexture(platform::toUtf8(path).c_str());
+    else if (model_)
+        model_->DeleteBackTexture();
+}
+
+void Draw::SetLight(COLORREF first, COLORREF second, COLORREF ambient) {
+    if (model_)
+        model_->SetLight(first, second, ambient);
+}
+
+int Draw::Animate(Animation mode, float value) {
+    if (!model_)
+        return 0;
+    if (mode == TURN) {
+        model_->MoveKOVAAnimation(true, 0);
+        model_->RotateKOVAAnimation(value, false);
+    } else {
+        model_->RotateKOVAAnimation(0, false);
+        model_->MoveKOVAAnimation(mode == WALK, mode == WALK ? value : 0);
+    }
+    isStale_ = true;
+    return mode == STOP ? model_->PlayAnimation(0, 1, kAfterStopMs)
+                        : model_->PlayAnimation(-1, 1, 0);
+}
+
+// --- the camera --------------------------------------------------------------------------------
+
+void Draw::applyCamera() {
+    if (!model_)
+        return;
+    model_->RotateCamera(camera_.angleA, camera_.angleB);
+    model_->MoveCamera(camera_.panX, camera_.panY);
+    model_->ZoomCamera(camera_.distance);
+}
+
+void Draw::ResetCamera() {
+    camera_ = {};
+    applyCamera();
+    if (model_)
+        model_->ClearTrack(true);
+}
+
+void Draw::PanCamera(float dx, float dy) {
+    camera_.panX += dx;
+    camera_.panY += dy;
+    applyCamera();
+}
+
+void Draw::TurnCamera(float da, float db) {
+    camera_.angleA += da;
+    camera_.angleB += db;
+    applyCamera();
+}
+
+void Draw::ZoomBy(float change) {
+    camera_.distance = std::clamp(camera_.distance + change, kFarthest, kNearest);
+    applyCamera();
+}
+
+// --- following the robot -----------------------------------------------------------------------
+
+void Draw::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
+    if (event == KOVA_SENSOR_DATA && isShown_)
+        followJoints();
+}
+
+void Draw::followWalk() {
+    int pattern = kStanding;
+    if (!GetWalkingPattern(&pattern))
+        pattern = kStanding;
+    if (std::exchange(pattern_, pattern) == pattern)
+        return;
+    const Gait gait = gaitOf(pattern);
+    Animate(gait.animation, gait.value);
+}
+
+void Draw::followJoints() {
+    int jointCount = 0, angleCount = 0;
+    GetJointSensorCounts(&jointCount, &angleCount);
+    if (jointCount <= 0 || angleCount <= 0)
+        return;
+    std::vector<int> ids(static_cast<size_t>(jointCount));
+    std::vector<float> angles(static_cast<size_t>(angleCount));
+    if (!GetJointSensorArrays(ids.data(), jointCount, angles.data(), angleCount))
+        return;
+    // A robot that stands still costs no picture.
+    if (isStale_ || pattern_ != kStanding || angles != angles_)
+        model_->RotateJoint(ids.data(), angles.data(), std::min(jointCount, angleCount), true);
+    angles_ = std::move(angles);
+
+    float pitch = 0, roll = 0, oldPitch = 0, yaw = 0, oldRoll = 0;
+    GetHeadDirection(&pitch, &roll);
+    model_->GetBodyAngle(&oldPitch, &yaw, &oldRoll);
+    model_->RotateBody(pitch, yaw, roll, false);
+    isStale_ = pitch != oldPitch || roll != oldRoll;
+}

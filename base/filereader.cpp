@@ -76,7 +76,7 @@ void FILEREADER::Close() {
 size_t FILEREADER::ReadBytes(void* buffer, size_t max) {
     size_t count = std::min(max, GetBytesLeft());
     if (file_)
-        count = std::fread(buffer, 1, count, file_.get());
+        count = fread_unlocked(buffer, 1, count, file_.get()); // records are many small reads
     else
         bytes_.read(buffer, count);
     position_ += count;

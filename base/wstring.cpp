@@ -260,13 +260,15 @@ bool WSTRING::Write(FILEWRITER& writer) const {
 
 bool WSTRING::Read(FILEREADER& reader, WSTRING* error) {
     uint32_t count = 0;
-    std::u16string units;
     // Compared with what is there before anything is allocated: the count may lie.
     if (reader.Read(&count, sizeof count, 1) && count > 0 &&
         count <= reader.GetBytesLeft() / sizeof(char16_t)) {
-        units.resize(count);
-        if (reader.Read(units.data(), sizeof(char16_t), count) && units.back() == 0) {
-            *this = units;
+        WSTRING read;
+        read.buffer_ = join({}, {}, count - 1);
+        char16_t* units = read.buffer_->text();
+        if (reader.Read(units, sizeof(char16_t), count) && units[count - 1] == 0) {
+            read.buffer_->setLength(View(units).size());
+            *this = read.IsEmpty() ? WSTRING() : std::move(read);
             return true;
         }
     }

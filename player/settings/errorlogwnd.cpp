@@ -15,7 +15,7 @@ enum Text {
 };
 
 constexpr int kWindowId = 100;
-constexpr POINT kLeastSize = {260, 160};
+constexpr POINT kLeastSize = {320, 160};
 
 WSTRING timeText(platform::FileTime time) {
     return platform::formatTime(u"yyyy/MM/dd HH : mm",
@@ -36,15 +36,14 @@ void XS_ERRORLOGWND::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& datab
     database.EnsureCreated();
     database_ = database;
 
-    TEXTCOLOR_graphobj1 form;
-    form.font = listFont(kTextFace);
+    const FONTOBJ_fontsys1 font = listFont(kTextFace);
     list_.RegisterClass(instance, true, 1);
     list_.AddIcon(GetLanguageModule(), u"ICON_0_ERRORLOGWND1");
-    list_.SetFont(form.font);
+    list_.SetFont(font);
     button_.RegisterClass(instance);
-    button_.SetFont(form.font);
+    button_.SetFont(font);
     caption_.RegisterClass(instance);
-    caption_.SetTextForm(form);
+    caption_.SetFont(font);
     RegisterClass(instance, u"ErrorLogWnd1", 0, 0, IDC_ARROW, nullptr, HBRUSH(COLOR_BTNFACE + 1),
                   true);
 }

@@ -29,7 +29,7 @@ private:
     DATACTRL2::DATACTRL_HANDLE database_;
     XS_LISTVIEWWND_listviewwnd1 list_;
     XS_BUTTONWND_buttonwnd1 button_;
-    XS_COLORSTATICWND_staticwnd1 caption_;
+    XS_STATICWND_staticwnd1 caption_;
 };
 
 } // namespace ERRORLOGWND1

@@ -27,8 +27,7 @@ void XS_KEYWORDLISTWND::Init(HINSTANCE instance, const KEYWORD_TABLE& keywords,
 }
 
 void XS_KEYWORDLISTWND::onCreate() {
-    // The Tab key stops at this window, which hands the focus on.
-    list_.Create(WS_EX_CLIENTEDGE, kReportListStyle & ~WS_TABSTOP, 0, 0, 0, 0, this, kListId);
+    list_.Create(WS_EX_CLIENTEDGE, kReportListStyle, 0, 0, 0, 0, this, kListId);
     list_.InsertColumn(GetMessageText(kTextKeyword), 0, kColumnWidth);
     list_.InsertColumn(GetMessageText(kTextMotion), 1, kColumnWidth);
     Refresh();
@@ -52,11 +51,15 @@ void XS_KEYWORDLISTWND::Refresh() {
 }
 
 bool XS_KEYWORDLISTWND::AddKeyword(const WSTRING& keyword, int table, int slot, bool replace) {
+    const int replaced = keywords_.FindKeyword(keyword);
     if (!keywords_.AddKeyword(keyword, table, slot, replace))
         return false;
-    Refresh();
-    list_.Select(keywords_.GetCount() - 1);
-    list_.EnsureVisible(keywords_.GetCount() - 1);
+    if (replaced != -1)
+        list_.DeleteItem(replaced);
+    const int last = keywords_.GetCount() - 1;
+    list_.SetItemText(keywords_.GetAt(last)->motionTitle, 1, list_.AppendItem(keyword));
+    list_.Select(last);
+    list_.EnsureVisible(last);
     return true;
 }
 

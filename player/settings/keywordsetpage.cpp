@@ -10,7 +10,7 @@ XS_KEYWORDSETPAGE::XS_KEYWORDSETPAGE() : SettingsPage(u"IDD_KEYWORDSETPAGE1") {
 
 void XS_KEYWORDSETPAGE::onInit() {
     motions_.Init(GetInstance(), MOTION_TABLE_TTS);
-    createInPlaceOf(MOTION_PLACE, motions_, WS_VSCROLL | CBS_DROPDOWNLIST, MOTION);
+    createInPlaceOf(MOTION_PLACE, motions_, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST, MOTION);
     list_.Init(GetInstance(), keywords_, this);
     createInPlaceOf(KEYWORD_LIST_PLACE, list_, 0, KEYWORD_LIST);
     enableButtons();
@@ -24,8 +24,8 @@ void XS_KEYWORDSETPAGE::createInPlaceOf(int placeId, XS_WNDCTRL_wndctrl1& window
     place.GetWindowRect(&rect);
     POINT corner;
     ScreenToClient(&corner, {rect.left, rect.top});
-    window.Create(0, WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, corner.x, corner.y, rect.width(),
-                  rect.height(), this, id);
+    window.Create(0, WS_CHILD | WS_VISIBLE | style, corner.x, corner.y, rect.width(), rect.height(),
+                  this, id);
     window.SetWindowPos(place.GetHwnd(), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
 }
 
@@ -48,7 +48,6 @@ void XS_KEYWORDSETPAGE::onAdd() {
     if (keyword.IsEmpty() || !motions_.GetSelectedMotion(&table, &slot))
         return;
     list_.AddKeyword(keyword, table, slot, true);
-    OnListChange(KEYWORD_LIST); // the row that was selected before may have spoken up meanwhile
 }
 
 void XS_KEYWORDSETPAGE::onDelete() {

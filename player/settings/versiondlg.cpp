@@ -11,7 +11,7 @@ constexpr int kTextId = 100;
 
 // Places in the picture.
 constexpr POINT kClosePlace = {384, 12};
-constexpr RECT kTextPlace = {24, 148, 396, 228};
+constexpr RECT kTextPlace = {24, 154, 396, 216};
 
 IMAGEFRAMES picture(const char16_t* name) {
     IMAGEFRAMES frames;
@@ -36,6 +36,8 @@ bool XS_VERSIONDLG::DoModal(const WNDPARENT& parent) {
 void XS_VERSIONDLG::addText() {
     TEXTCOLOR_graphobj1 form(12);
     form.SetTextColor(RGB(92, 104, 117));
+    form.backgroundColor = RGB(246, 248, 250); // the picture's ground
+    form.transparent = false;
     text_.RegisterClass(GetInstance());
     text_.SetTextForm(form);
     text_.Create(0, WS_CHILD | WS_VISIBLE, GetMessageText(kTextLicences), kTextPlace.left,

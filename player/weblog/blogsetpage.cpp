@@ -47,10 +47,11 @@ void XS_BLOGSETPAGE::SetData(const PLAYER_SETTINGS& settings) {
 }
 
 void XS_BLOGSETPAGE::GetData(PLAYER_SETTINGS& settings) const {
-    settings.blog = accounts_;
+    settings.blog = accounts_ == untouched_ ? BLOG_ACCOUNT_LIST() : accounts_;
 }
 
 void XS_BLOGSETPAGE::OnInitDialog() {
+    const bool hasNothingYet = accounts_ == BLOG_ACCOUNT_LIST();
     for (const int method : {BLOG_AUTH_AUTO, BLOG_AUTH_BASIC, BLOG_AUTH_WSSE})
         AddComboString(kLoginBox, GetMessageText(TEXT_FIRST_LOGIN_METHOD + method));
     size_t chosen = 0;
@@ -65,6 +66,10 @@ void XS_BLOGSETPAGE::OnInitDialog() {
         accounts_.SetCurrent(tools_[chosen].Name);
     }
     ShowAccount();
+    if (hasNothingYet) {
+        StoreAccount();
+        untouched_ = accounts_;
+    }
 }
 
 void XS_BLOGSETPAGE::onNotify() {

@@ -4,6 +4,7 @@
 #include "speech/front/japanese.h"
 #include "speech/front/lumextts.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace speech {
@@ -89,6 +90,9 @@ int UserDictionary::add(const std::string& word, const std::string& reading, int
         return LUMEXTTS_BAD_PART;
     if (!context_)
         return LUMEXTTS_DICTIONARY;
+    // What the code page lacks becomes a blank, and the entry would be for another word.
+    if (std::ranges::count(toJapanese(word), ' ') != std::ranges::count(word, ' '))
+        return LUMEXTTS_BAD_SURFACE;
     const int number = UdOpenEntry(context_, -1);
     if (number == -1)
         return LUMEXTTS_ENTRY;

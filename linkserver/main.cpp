@@ -5,6 +5,7 @@
 #include <string>
 
 #include "linkserver/main_frame.h"
+#include "platform/core/session.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
 #include "platform/modules/component.h"
@@ -52,7 +53,7 @@ int main(int argc, char** argv) {
 
     platform::SessionMark onlyOne;
     if (!onlyOne.take("LUMEX Server hPrevInstance"))
-        return 0;
+        return platform::sessionFolder().empty() ? 1 : 0;
     ServerDialogs dialogs;
     CMainFrame frame(dialogs);
     if (!frame.create()) {

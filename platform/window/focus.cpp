@@ -1,5 +1,6 @@
 // Which window is active, has the focus, has the mouse. The program's view changes at once, in the
 // call that asks for it; the desktop follows, and what it decides by itself comes back here.
+#include "platform/core/display.h"
 #include "platform/window/accessible_widget.h"
 #include "platform/window/application.h"
 #include "platform/window/backend.h"
@@ -219,9 +220,10 @@ HWND SetCapture(HWND window) {
         return 0;
     const HWND before = std::exchange(backend.capture, window);
     if (window && window != before) {
-        // With a button down, the desktop reports to us anyway.
+        // With a button down, the desktop reports to us anyway. Wayland lets nobody ask for more.
         if (QWidget* widget = ensureWidget(window);
-            QGuiApplication::mouseButtons() == Qt::NoButton && widget->isVisible())
+            QGuiApplication::mouseButtons() == Qt::NoButton && widget->isVisible() &&
+            findDisplay() != DisplayKind::Wayland)
             widget->grabMouse();
     }
     if (before && before != window)

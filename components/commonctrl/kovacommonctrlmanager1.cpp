@@ -113,3 +113,8 @@ ui::Image LoadSkinImage(const char16_t* key) {
     frames.LoadResource(GetLanguageModule(), KOVACOMMONCTRLMANAGER1::kSkinType, key);
     return ui::Image(frames.GetImage());
 }
+
+WSTRING SkinKey(const char16_t* pattern, int number) {
+    return WSTRING(pattern).Replace(u"%d",
+                                    WSTRING::ConstructFromAnsi(std::to_string(number).c_str()));
+}

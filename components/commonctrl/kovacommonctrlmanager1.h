@@ -2,6 +2,7 @@
 // What the skinned windows of the main program are made of: their pictures, and image buttons
 // through the plug-in `KovaCommonCtrl`.
 
+#include "base/wstring.h"
 #include "ui/skin/imagebutton.h"
 
 class IKovaButtonCtrl1;
@@ -14,6 +15,8 @@ bool LoadKovaCommonCtrl(const char16_t* path);
 
 /// A picture of the language module by its key ("BASE_INFOPANEL1"); empty when there is none.
 ui::Image LoadSkinImage(const char16_t* key);
+/// The key of one of several pictures: the number takes the place of "%d".
+WSTRING SkinKey(const char16_t* pattern, int number);
 
 namespace KOVACOMMONCTRLMANAGER1 {
 

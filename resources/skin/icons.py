@@ -83,4 +83,10 @@ ICONS = {
     "radio": f'<circle cx="12" cy="12" r="1.8" {F}/><path d="M8 8 A5.6 5.6 0 0 0 8 16 M16 8 A5.6 5.6 0 0 1 16 16 M5 5.5 A9.6 9.6 0 0 0 5 18.5 M19 5.5 A9.6 9.6 0 0 1 19 18.5"/>',
     "feed": f'<circle cx="6.5" cy="17.5" r="1.8" {F}/><path d="M5 11 A8 8 0 0 1 13 19 M5 5 A14 14 0 0 1 19 19"/>',
     "folder": '<path d="M4 6.5 H10 L12 9 H20 V18 H4Z"/>',
+    "leave_home": '<path d="M13 19 H3.5 V11.5 L10 5.5 L15 10 M12 14.5 H21 M18 11.5 L21 14.5 L18 17.5"/>',
+    "eye_shut": '<path d="M3.5 10 C7 15.6 17 15.6 20.5 10 M6.5 13.5 L5 16 M12 14.5 V17.5 M17.5 13.5 L19 16"/>',
+    "eye_marks": f'<path d="M3 8 V5 H7 M21 8 V5 H17 M3 16 V19 H7 M21 16 V19 H17"/><circle cx="12" cy="12" r="3.4" {F}/>',
+    "approach_bone": '<path d="M5 19 L11 13 M6.2 12.7 H11.3 V17.8 M13.5 5 L19 10.5"/>'
+                     f'<circle cx="14" cy="4" r="1.5" {F}/><circle cx="12.5" cy="5.5" r="1.5" {F}/>'
+                     f'<circle cx="20" cy="10" r="1.5" {F}/><circle cx="18.5" cy="11.5" r="1.5" {F}/>',
 }

@@ -1,0 +1,37 @@
+#include "player/datafile/listimport.h"
+
+#include "player/feeds/feedlist.h"
+#include "player/library/medialist_file.h"
+#include "player/paths/limits.h"
+
+#include <algorithm>
+
+int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& list, int parent) {
+    if (database.GetItemKind(parent) != MediaKind::SystemFolder)
+        return -1;
+    const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
+    KOVAMEDIA2::PLAYLIST_FOLDER playlist;
+    playlist.SetTitle(list.GetTitle());
+    const int folder = database.AddItem(parent, playlist);
+    for (int i = 0; folder != -1 && i < std::min(list.GetCount(), GetMaxPlaylistItems()); ++i)
+        database.AddItem(folder, *list.GetItem(i));
+    return folder;
+}
+
+void ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
+    FEEDLIST_READER list;
+    if (!list.Load(path))
+        return;
+    const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
+    const int top = database.GetSpecialFolder(SpecialFolder::Feeds);
+    int room = GetMaxFeeds() - database.GetFeedCount();
+    for (int i = 0, count = database.GetChildCount(top); i < count; ++i) {
+        const int category = database.GetChild(top, i);
+        const WSTRING title = database.GetItemTitle(category);
+        ARRAY<MEDIA_HANDLE> feeds;
+        list.TakeEntries(i + 1 < count ? title.GetText() : nullptr, &feeds);
+        for (const MEDIA_HANDLE& feed : feeds)
+            if (room-- > 0)
+                database.AddItem(category, *feed);
+    }
+}

@@ -1,0 +1,60 @@
+#include "base/filewriter.h"
+#include "base/folders.h"
+#include "platform/core/display.h"
+#include "platform/core/session.h"
+#include "platform/window/dialogs.h"
+#include "player/camera/subid_table.h"
+#include "player/main/first_copy.h"
+#include "player/main/mainwnd.h"
+#include "player/main/texts.h"
+#include "player/motions/motion_table.h"
+#include "player/paths/paths.h"
+#include "player/robot/dllcontrol.h"
+
+#include <cstdlib>
+
+namespace {
+
+bool CheckDataFolderWritable() {
+    constexpr std::string_view kText = "Quillon 2.0";
+    FILEWRITER file;
+    return CreateFolderTree(PathSystemFolder()) && file.OpenFile(PathWriteCheckFile()) &&
+           file.Write(kText.data(), 1, kText.size()) && file.Close();
+}
+
+void chooseDialogLanguage() {
+    const char16_t *folder, *module;
+    GetLanguageDllName(&folder, &module);
+    SetDialogLanguage(WSTRING(module) == u"Japan" ? "ja" : "en");
+}
+
+int fail(int text) {
+    ShowInformation({}, GetMessageText(text));
+    return EXIT_FAILURE;
+}
+
+} // namespace
+
+int main() {
+    platform::exitWithoutDisplay("Quillon");
+    if (platform::sessionFolder().empty()) // it has said why
+        return EXIT_FAILURE;
+    FirstCopy firstCopy;
+    if (!firstCopy.claim())
+        return EXIT_SUCCESS;
+
+    chooseDialogLanguage();
+    if (!CheckDataFolderWritable() &&
+        MessageBox(0, GetMessageText(TEXT_CANNOT_WRITE), kMessageCaption,
+                   MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return EXIT_FAILURE;
+    if (!LoadKovaControlDll(PathControlDll()))
+        return fail(TEXT_NO_CONTROL_COMPONENT);
+    SUBID_TABLE::LoadOrCreate();
+    if (!LoadKovaCommonCtrl(PathButtonComponentDll()))
+        return fail(TEXT_NO_BUTTON_COMPONENT);
+    LoadAllMotionTables();
+
+    const auto window = std::make_unique<MAINWND>();
+    return window->Run(GetInstanceHandle(), firstCopy);
+}

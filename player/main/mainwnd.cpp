@@ -1,0 +1,247 @@
+// The start: the splash, the services, and the window with its children.
+
+#include "player/main/mainwnd.h"
+
+#include "platform/window/controls.h"
+#include "platform/window/dialogs.h"
+#include "platform/window/session_events.h"
+#include "player/datafile/listimport.h"
+#include "player/main/first_copy.h"
+#include "player/main/texts.h"
+#include "player/paths/limits.h"
+#include "ui/window/mainloop1.h"
+
+namespace {
+constexpr int kMusicSplashTexts = 5;
+constexpr int kDisabledLook = 1;
+} // namespace
+
+struct MAINWND::ShellButton {
+    BUTTON& button;
+    int id;
+    ImageButtonKind kind;
+    POINT place;
+    const char16_t* picture;
+    BUTTON::Sheet sheet;
+    int tip;
+};
+
+std::vector<MAINWND::ShellButton> MAINWND::shellButtons() {
+    using enum ImageButtonKind;
+    using enum BUTTON::Sheet;
+    // clang-format off
+    return {
+        {viewButtons_[0], ID_FIRST_VIEW,     StaysDown, {26, 186},  u"NAVI_BUTTON_WINMAIN1",      Shaped,     TIP_ROBOT_VIEW},
+        {viewButtons_[1], ID_FIRST_VIEW + 1, StaysDown, {26, 229},  u"PLAYER_BUTTON_WINMAIN1",    Shaped,     TIP_MEDIA_VIEW},
+        {viewButtons_[2], ID_FIRST_VIEW + 2, StaysDown, {26, 272},  u"SCHEDULE_BUTTON_WINMAIN1",  Shaped,     TIP_DIARY_VIEW},
+        {minimizeButton_, ID_MINIMIZE,       Push,      {600, 41},  u"MIN_BUTTON_WINMAIN1",       Plain,      TIP_MINIMIZE},
+        {closeButton_,    ID_CLOSE,          Push,      {624, 41},  u"CLOSE_BUTTON_WINMAIN1",     Plain,      TIP_CLOSE},
+        {logoButton_,     ID_LOGO,           Push,      {152, 48},  u"LOGO_BUTTON_WINMAIN1",      Plain,      TIP_VERSION},
+        {settingsButton_, ID_SETTINGS,       Push,      {638, 78},  u"PROPERTY_BUTTON_WINMAIN1",  Plain,      TIP_SETTINGS},
+        {helpButton_,     ID_HELP,           Push,      {669, 78},  u"HELP_BUTTON_WINMAIN1",      Plain,      TIP_HELP},
+        {computerSound_,  ID_COMPUTER_SOUND, Toggle,    {275, 434}, u"PC_VOLUME_BUTTON_WINMAIN1", TwoColumns, TIP_COMPUTER_SOUND},
+    };
+    // clang-format on
+}
+
+struct MAINWND::RobotButton {
+    ImageButton& button;
+    int id;
+    ImageButtonKind kind;
+    POINT place;
+    const char16_t* picture;
+    int looks;
+    int tip;
+};
+
+std::vector<MAINWND::RobotButton> MAINWND::robotButtons() {
+    using enum ImageButtonKind;
+    // clang-format off
+    return {
+        {robotSound_, ID_ROBOT_SOUND, Toggle,    {313, 434}, u"KOVA_VOLUME_BUTTON_WINMAIN1", 2, TIP_ROBOT_SOUND},
+        {station_,    ID_STATION,     Toggle,    {549, 434}, u"STATION_BUTTON_WINMAIN1",     3, TIP_STATION},
+        {connect_,    ID_CONNECT,     Toggle,    {118, 76},  u"CONNECT_BUTTON_WINMAIN1",     1, TIP_CONNECT},
+        {remoteOn_,   ID_REMOTE_ON,   StaysDown, {151, 76},  u"REMOTE_BUTTON_WINMAIN1",      2, TIP_REMOTE_ON},
+        {remoteOff_,  ID_REMOTE_OFF,  StaysDown, {206, 76},  u"AUTO_BUTTON_WINMAIN1",        2, TIP_REMOTE_OFF},
+    };
+    // clang-format on
+}
+
+MAINWND::MAINWND()
+    : dataFile_(services_.stream, services_.database,
+                [this](const WSTRING& path) { ImportFeedList(*services_.database, path); }) {
+    services_.audioIn.EnsureCreated();
+    services_.recorder.EnsureCreated();
+    services_.diary = std::make_shared<DIARYCTRL1::DIARYCTRL>();
+    keyHook_ = AddKeyHook(
+        [](void* self, const MSG& message) {
+            static_cast<MAINWND*>(self)->OnKeyHook(message);
+            return false;
+        },
+        this);
+    messageHook_ = AddMessageHook(
+        [](void* self, const MSG& message) { static_cast<MAINWND*>(self)->OnMessageHook(message); },
+        this);
+
+    AddCallback(WM_CREATE, &MAINWND::OnCreate);
+    AddCallback(WM_SIZE, &MAINWND::OnSize);
+    AddCallback(WM_MOVE, &MAINWND::OnMove);
+    AddCallback(WM_ACTIVATEAPP, &MAINWND::OnActivateApp);
+    AddCallback(WM_ENABLE, &MAINWND::UpdateKeyboardDrive);
+    AddCallback(WM_CANCELMODE, &MAINWND::letGoOfKeys);
+    AddCallback(WM_TIMER, &MAINWND::OnTimer);
+    AddCallback(WM_CLOSE, &MAINWND::RequestClose);
+    AddCallback(WM_QUERYENDSESSION, &MAINWND::OnQueryEndSession);
+    AddCallback(WM_ENDSESSION, &MAINWND::OnEndSession);
+    AddCallback(WM_POWERBROADCAST, &MAINWND::OnPowerBroadcast);
+    AddCallback(WM_DROPFILES, &MAINWND::OnDropFiles);
+    AddCallback(WM_USER, &MAINWND::OnUserMessage);
+    AddCallback(FirstCopy::showMessage(), &MAINWND::showAndRaise);
+    AddCallback(WM_DESTROY, &MAINWND::OnDestroy);
+    addCommands();
+}
+
+MAINWND::~MAINWND() {
+    RemoveKeyHook(keyHook_);
+    RemoveMessageHook(messageHook_);
+    DestroyWindow();
+}
+
+int MAINWND::Run(HINSTANCE instance, FirstCopy& firstCopy) {
+    showSplash();
+    CK_KOVA::Register();
+    splash_.SetText(GetMessageText(SPLASH_SKIN));
+    LoadSkin(instance);
+    splash_.SetText(GetMessageText(SPLASH_LIBRARY));
+    services_.database->BuildLibrary(this, MEDIALISTER1::HelperRun::OneSecond);
+    splash_.SetText(GetMessageText(SPLASH_SOUND));
+    prepareServices(instance);
+
+    splash_.SetText(GetMessageText(SPLASH_WINDOW));
+    RegisterClass(instance, u"WinMain1");
+    CreateMain(WS_EX_ACCEPTFILES, u"Quillon", WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX);
+    RECT place;
+    GetWindowRect(&place);
+    RestorePlacement(u"MainWnd1", 0, SW_SHOWNORMAL, place.left, place.top, place.right,
+                     place.bottom);
+    setCommandKeys();
+    splash_.Close();
+    Update();
+    SetFocus();
+    firstCopy.publish(GetHwnd());
+    EndSessionOnSignals();
+
+    services_.diary->Start();
+    if (settings().connectCheck)
+        connectByOwner();
+    return RunMessageLoop();
+}
+
+void MAINWND::showSplash() {
+    SPLASH_LINE progress{GetMessageText(SPLASH_START), TEXTCOLOR_graphobj1(14), {26, 175}};
+    progress.form.SetTextColor(RGB(110, 110, 110));
+    progress.form.font.SetBold(true);
+    splash_.Show(LoadSkinImage(u"INIT_WINMAIN1").ref(), {}, progress);
+}
+
+void MAINWND::OnProgress(int counter) {
+    splash_.SetText(GetMessageText(SPLASH_FIRST_OF_MUSIC + counter % kMusicSplashTexts));
+}
+
+bool MAINWND::LoadSkin(HINSTANCE instance) {
+    volume_.Register(instance);
+    pulse_.Register(instance);
+    battery_.Register(instance);
+    for (const RobotButton& row : robotButtons()) {
+        row.button.Register(instance, row.kind);
+        row.button.SetFade(GetPanelTimerDefaults().intervalMs, GetPanelTimerDefaults().steps);
+        row.button.SetStateCount(row.looks);
+        row.button.SetDisabledState(kDisabledLook);
+        row.button.SetToolTipText(GetMessageText(row.tip));
+    }
+    volume_.SetToolTipText(GetMessageText(TIP_VOLUME));
+
+    if (!WithSkinImage(u"BASE_WINMAIN1", [&](IMAGEREF image) { SetSkinImage(image); }))
+        return false;
+    for (const ShellButton& row : shellButtons())
+        if (!row.button.LoadSkin(row.picture, row.sheet))
+            return false;
+    for (const RobotButton& row : robotButtons())
+        if (!WithSkinImage(row.picture,
+                           [&](IMAGEREF sheet) { row.button.SetStateImage(sheet, false); }))
+            return false;
+    if (!WithSkinImage(u"GRAPH_0_WINMAIN1", [&](IMAGEREF image) { pulse_.SetImage(image); }))
+        return false;
+    for (const auto* key : {u"GRAPH_1_WINMAIN1", u"GRAPH_2_WINMAIN1", u"GRAPH_3_WINMAIN1"})
+        if (!WithSkinImage(key, [&](IMAGEREF image) { pulse_.AddImage(image); }))
+            return false;
+    return LoadSliderSkin(volume_, {u"VOLUME_BASE_WINMAIN1", u"VOLUME_CURSOR_WINMAIN1",
+                                    u"VOLUME_AC_CURSOR_WINMAIN1"}) &&
+           WithSkinImage(u"BATTERY_WINMAIN1", [&](IMAGEREF sheet) { battery_.SetImage(sheet); });
+}
+
+void MAINWND::prepareServices(HINSTANCE instance) {
+    auto& [robot, album, database, stream, audioIn, recorder, diary] = services_;
+    album.Init(instance, database, this);
+    diary->Init(database, robot);
+    diaryStatus_.Init(instance, diary);
+    stream->Init(
+        [](const float* const* channels, int frames, void* self) {
+            static_cast<MAINWND*>(self)->AudioOutSendData(STREAMCTRL1::STREAMCTRL::kChannels,
+                                                          channels, frames);
+        },
+        this, robot);
+    recorder->Init(instance, database, robot, audioIn, this);
+    audioIn->Init(database, stream, robot);
+    leftColumn_.Register(instance, services_, this);
+    robotView_.Register(instance, services_, player().GetPlayCtrl(), this);
+    mediaView_.Register(instance, services_, this);
+    diaryView_.Register(instance, database, diary);
+    missedEntries_.Setup(instance, database);
+}
+
+void MAINWND::OnCreate() {
+    DrawBackground();
+    diaryStatus_.SetParent(this);
+    controller_.Create(GetInstance(), GetHwnd(), *this, this);
+    dataFile_.LoadOrFirstStart();
+    createTray();
+    services_.stream->SetDelay(settings().soundDelayMs);
+    createChildren();
+    SelectView(VIEW_ROBOT);
+    if (!services_.stream->Open(GetHwnd()))
+        MessageBox(0, GetMessageText(TEXT_NO_SOUND), kMessageCaption,
+                   MB_ICONINFORMATION | MB_TOPMOST);
+    services_.recorder->Prepare();
+    startTimers();
+    LoadStateFile([&](FILEREADER& reader) { return mediaView_.LoadState(reader); });
+}
+
+void MAINWND::createChildren() {
+    for (const ShellButton& row : shellButtons())
+        row.button.Create(this, row.kind, GetMessageText(row.tip), row.place.x, row.place.y,
+                          row.id);
+    for (const RobotButton& row : robotButtons()) {
+        row.button.CreateWnd(0, kShownChild, row.place.x, row.place.y, this, row.id);
+        row.button.Enable(row.id == ID_CONNECT);
+    }
+    bool isMuted = false;
+    double volume = 0;
+    services_.stream->GetMutes(nullptr, &isMuted);
+    services_.stream->GetVolumes(&volume, nullptr);
+    computerSound_.SetCheck(!isMuted);
+    volume_.CreateWnd(0, kShownChild, 211, 436, this, ID_VOLUME);
+    volume_.SetValue(volume);
+    pulse_.Create(0, kShownChild, 267, 74, this, ID_PULSE);
+    updatePulse();
+    battery_.Create(0, kShownChild, 408, 448, this, ID_BATTERY);
+    SetToolTip(battery_.GetHwnd(), GetMessageText(TIP_BATTERY));
+
+    leftColumn_.Create(0, WS_CHILD, 120, 112, this, ID_SOUND_WINDOW);
+    robotView_.Create(0, WS_CHILD, 277, 112, this, ID_ROBOT_WINDOW);
+    mediaView_.Create(0, WS_CHILD, 277, 112, this, ID_MEDIA_WINDOW);
+    diaryView_.Create(0, WS_CHILD, 120, 112, this, ID_SCHEDULE_WINDOW);
+    album_.Create(this);
+    missedEntries_.Create(0, 0, 400, 250, this);
+    note(TEXT_WELCOME);
+}

@@ -1,0 +1,83 @@
+// Saving and closing, by the owner or with the session.
+
+#include "platform/window/dialogs.h"
+#include "player/connect/kovaclosedlg1.h"
+#include "player/main/mainwnd.h"
+#include "player/main/texts.h"
+
+namespace {
+constexpr int kCancelAgainMs = 300;
+}
+
+/// From anywhere, also under a dialog. The robot stops now; `closeNow` follows in the main loop.
+void MAINWND::RequestClose() {
+    if (isClosing())
+        return;
+    closing_ = Closing::Asked;
+    UpdateKeyboardDrive();
+    StopAnyWalk(*this);
+    stopTimers();
+    CancelOpenDialogs();
+    SetTimer(GetHwnd(), TIMER_CLOSE, kCancelAgainMs);
+    PostMessage(GetHwnd(), WM_NULL, 0, 0);
+}
+
+void MAINWND::closeNow() {
+    closing_ = Closing::Running;
+    KillTimer(GetHwnd(), TIMER_CLOSE);
+    services_.recorder->StopRecording();
+    player().GetPlayCtrl()->Stop();
+    note(TEXT_CLOSING);
+    KOVACLOSEDLG1::XS_CLOSEDLG dialog;
+    dialog.Init(services_.database, *this, true);
+    dialog.Run(GetInstance(), this);
+
+    services_.diary->Shutdown();
+    services_.stream->Close();
+    if (!saveFiles())
+        tellSaveFailed();
+    DestroyWindow();
+}
+
+void MAINWND::OnDestroy() {
+    removeTray();
+    PostQuitMessage(0);
+}
+
+bool MAINWND::saveFiles() {
+    const bool isSaved = dataFile_.SaveDataFile();
+    SaveStateFile([&](FILEWRITER& writer) { return mediaView_.SaveState(writer); });
+    SavePlacement(u"MainWnd1");
+    return isSaved;
+}
+
+void MAINWND::tellSaveFailed() {
+    if (!isSessionEnding_) // nobody would read it; the error log has its line
+        MessageBox(GetHwnd(), GetMessageText(TEXT_SAVE_FAILED), kMessageCaption, MB_ICONWARNING);
+}
+
+void MAINWND::OnQueryEndSession() {
+    const bool mayEnd =
+        !head().IsRecording() || MessageBox(GetHwnd(), GetMessageText(TEXT_END_WHILE_FILMING),
+                                            kMessageCaption, MB_YESNO) == IDYES;
+    if (mayEnd && head().IsRecording())
+        head().SetRecording(false);
+    SetResult(mayEnd);
+}
+
+/// The process may be killed as soon as this returns.
+void MAINWND::OnEndSession() {
+    if (!GetWParam())
+        return;
+    isSessionEnding_ = true;
+    RequestClose();
+    services_.recorder->StopRecording();
+    diaryView_.Show(false); // saves what is being typed
+    saveFiles();
+    CancelOpenDialogs(); // closing may have come as far as a message of its own
+}
+
+void MAINWND::OnPowerBroadcast() {
+    if (GetWParam() == PBT_APMSUSPEND)
+        head().SetRecording(false);
+}

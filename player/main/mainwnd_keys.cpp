@@ -1,0 +1,71 @@
+// The arrow keys drive the robot. Whatever could hide the release of a key lets go of all of them,
+// so that the robot never walks on by itself.
+
+#include "player/main/mainwnd.h"
+
+#include <algorithm>
+
+namespace {
+
+/// In the order of `KEYBOARD_DRIVE::Direction`.
+constexpr WPARAM kArrows[] = {VK_UP, VK_DOWN, VK_LEFT, VK_RIGHT};
+constexpr CONTROLPANEL1::Direction kWalks[] = {
+    CONTROLPANEL1::FORWARD,    CONTROLPANEL1::BACK,         CONTROLPANEL1::TURN_LEFT,
+    CONTROLPANEL1::TURN_RIGHT, CONTROLPANEL1::FORWARD_LEFT, CONTROLPANEL1::FORWARD_RIGHT,
+    CONTROLPANEL1::STOP};
+constexpr NECKPANEL1::HeadStep kHeadSteps[] = {NECKPANEL1::HEAD_UP, NECKPANEL1::HEAD_DOWN,
+                                               NECKPANEL1::HEAD_LEFT, NECKPANEL1::HEAD_RIGHT};
+
+constexpr LPARAM kWasDown = LPARAM(1) << 30;
+
+} // namespace
+
+void MAINWND::OnKeyHook(const MSG& message) {
+    const auto arrow = std::ranges::find(kArrows, message.wParam);
+    const bool isPress = message.message == WM_KEYDOWN && !(message.lParam & kWasDown);
+    const bool isRelease = message.message == WM_KEYUP || message.message == WM_SYSKEYUP;
+    if (arrow == std::end(kArrows) || (!isPress && !isRelease))
+        return;
+    int walk, head;
+    arrows_.SetKey(GetKeyState(VK_SHIFT) < 0, GetKeyState(VK_CONTROL) < 0, int(arrow - kArrows),
+                   isPress, &walk, &head);
+    UpdateWalkButtons(walk, head);
+}
+
+void MAINWND::UpdateWalkButtons(int walk, int headStep) {
+    if (walk < std::ssize(kWalks))
+        robotView_.PressWalkButton(kWalks[walk]);
+    if (headStep < std::ssize(kHeadSteps))
+        head().MoveHeadStep(kHeadSteps[headStep]);
+}
+
+void MAINWND::OnActivateApp() {
+    isAppActive_ = GetWParam() != 0;
+    UpdateKeyboardDrive();
+}
+
+void MAINWND::OnRobotInputFocus(bool isFocused) {
+    panelHasArrows_ = isFocused;
+    UpdateKeyboardDrive();
+}
+
+void MAINWND::ListFocusChanged(bool isFocused) {
+    albumHasArrows_ = isFocused;
+    UpdateKeyboardDrive();
+}
+
+void MAINWND::UpdateKeyboardDrive() {
+    enableKeyboardDrive(isRemote_ && isAppActive_ && !albumHasArrows_ && !panelHasArrows_ &&
+                        viewButtons_[VIEW_ROBOT].GetCheck() && IsEnabled() && !isClosing());
+}
+
+void MAINWND::enableKeyboardDrive(bool enable) {
+    int walk, head;
+    arrows_.SetEnabled(enable, &walk, &head);
+    UpdateWalkButtons(walk, head);
+}
+
+void MAINWND::letGoOfKeys() {
+    enableKeyboardDrive(false);
+    UpdateKeyboardDrive();
+}

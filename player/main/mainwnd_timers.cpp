@@ -1,0 +1,122 @@
+// What nobody reports: the battery, a link to try again, an idle owner, a calendar entry that is
+// due.
+
+#include "platform/core/clock.h"
+#include "platform/window/dialogs.h"
+#include "player/main/mainwnd.h"
+#include "player/main/texts.h"
+#include "player/paths/limits.h"
+#include "player/robot/posture.h"
+
+namespace {
+
+// In percent.
+constexpr int kGaugeEmpty = 20, kGaugeSpan = 75;
+constexpr int kBlinksUpTo = 30, kLowUpTo = 35;
+
+} // namespace
+
+void MAINWND::startTimers() {
+    lastConnectAttempt_ = lastActivity_ = GetTickCount();
+    SetTimer(GetHwnd(), TIMER_BATTERY, 500);
+    SetTimer(GetHwnd(), TIMER_FLUSH, 200);
+    SetTimer(GetHwnd(), TIMER_SCHEDULE, 500);
+    SetTimer(GetHwnd(), TIMER_RECONNECT, 10'000);
+    SetTimer(GetHwnd(), TIMER_IDLE, 1000);
+    OnBatteryTimer();
+}
+
+void MAINWND::stopTimers() {
+    for (const Timer timer :
+         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE})
+        KillTimer(GetHwnd(), timer);
+}
+
+void MAINWND::OnTimer() {
+    switch (GetWParam()) {
+    case TIMER_FLUSH:
+        return services_.database->ApplyFillResults();
+    case TIMER_BATTERY:
+        return OnBatteryTimer();
+    case TIMER_RECONNECT:
+        return OnReconnectTimer();
+    case TIMER_IDLE:
+        return OnIdleTimer();
+    case TIMER_SCHEDULE:
+        return OnScheduleTimer();
+    case TIMER_CLOSE:
+        CancelOpenDialogs(); // the end of one may have opened the next
+        return;
+    }
+}
+
+/// After each message of the main loop, and never from a nested one.
+void MAINWND::OnMessageHook(const MSG& message) {
+    const uint32_t id = message.message;
+    if (id == WM_LBUTTONDOWN || id == WM_RBUTTONDOWN || id == WM_KEYDOWN || id == WM_KEYUP)
+        lastActivity_ = GetTickCount();
+    if (closing_ == Closing::Asked)
+        closeNow();
+}
+
+void MAINWND::OnBatteryTimer() {
+    using Gauge = BATTERYLEVELWND1::XS_BATTERYLEVELWND;
+    double level = 0;
+    const bool isKnown = GetBatteryLevel(&level);
+    const int percent = int(level * 100);
+    const bool isLow = isKnown && percent <= kLowUpTo;
+    battery_.SetState(!isKnown ? Gauge::NoReport : isLow ? Gauge::Low : Gauge::Good);
+    battery_.SetBlink(isKnown && percent <= kBlinksUpTo);
+    battery_.SetValue(isKnown ? double(percent - kGaugeEmpty) / kGaugeSpan : 1);
+    const bool hasWarned = std::exchange(hasWarnedOfBattery_, isLow);
+    if (isLow && !hasWarned && GetPosture(*this) != POSTURE_NO_WARNING)
+        failure(TEXT_BATTERY_LOW);
+    if (isKnown)
+        chargeWhenLow(level);
+}
+
+void MAINWND::chargeWhenLow(double level) {
+    if (level > GetBatteryThresholds().arm)
+        isChargeArmed_ = true;
+    if (level >= GetBatteryThresholds().start || !isChargeArmed_ || !settings().lowBatteryAction ||
+        !isRemote_ || GetPosture(*this) == POSTURE_ON_STATION)
+        return;
+    isChargeArmed_ = false;
+    station_.SetCheck(true);
+    GoToStation();
+}
+
+void MAINWND::OnReconnectTimer() {
+    if (!lastConnectAttempt_ || !IsEnabled() || !wantsLink_ || !settings().reconnect ||
+        GetTickCount() - *lastConnectAttempt_ < uint32_t(GetReconnectIntervalMs()) ||
+        !hasRobotAddress() || !IsDisconnected())
+        return;
+    lastConnectAttempt_ = GetTickCount();
+    Connect(CONNECTSETUPDLG1::Mode::LinkOnly);
+}
+
+void MAINWND::OnIdleTimer() {
+    const uint32_t limit = settings().remoteLimitMs;
+    if (!isRemote_ || openSheets_ > 0 || limit == 0 || GetTickCount() - lastActivity_ < limit)
+        return;
+    lastActivity_ = GetTickCount();
+    RemoteEnd();
+}
+
+void MAINWND::OnScheduleTimer() {
+    bool hasMissed = false;
+    if (services_.database->CheckDueEntries(&hasMissed) > 0)
+        player().PlaySchedule();
+    if (!hasMissed)
+        return;
+    missedEntries_.Refresh();
+    if (IsWindowVisible(missedEntries_.GetHwnd()))
+        return;
+    RECT main;
+    SIZE size;
+    GetWindowRect(&main);
+    missedEntries_.GetWindowSize(&size);
+    missedEntries_.Move((main.left + main.right - size.cx) / 2,
+                        (main.top + main.bottom - size.cy) / 2, size.cx, size.cy);
+    missedEntries_.Show(true);
+}

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "base/random.h"
+#include "player/feeds/rssaskwnd1.h"
+#include "player/panels/panel.h"
+#include "player/play/playctrltrans.h"
+#include "player/play/reactions/sensorswtrans.h"
+#include "ui/core/postmessagewnd1.h"
+#include "ui/skin/imagevaluesimplewnd2.h"
+#include "ui/skin/infownd1.h"
+
+#include <array>
+
+/// What the owner has chosen in the library, as `PLAYCTRL_TRANS::PlaySequence` takes it.
+struct PlaySelection {
+    int item = -1, firstBoundary = -1, secondBoundary = -1;
+    bool isSingle = false;
+};
+
+namespace SOUNDPANEL1 {
+
+class INTERFACECTRL : public virtual StatusListener {
+public:
+    virtual PlaySelection GetPlaySelection() = 0;
+    virtual void OnDanceEnded() = 0;
+    /// The robot's touch switches ask for it. Never from within a robot event.
+    virtual bool StartRemoteControl() = 0;
+    virtual void OnItemFailed(const KOVAMEDIA2::MEDIA& item) = 0;
+    /// Whether anything plays.
+    virtual void OnActivity(bool isActive) = 0;
+};
+
+/// The player. It owns the hub and steps it, and turns buttons, keys and what the robot feels, sees
+/// and hears into its requests (`soundpanel1_robot.cpp` has the robot's share).
+class XS_SOUNDPANEL : public SkinPanel,
+                      private KOVACTRLMANAGER1::CK_KOVA,
+                      private PLAYCTRLTRANS2::INTERFACECTRL,
+                      private RSSASKWND1::INTERFACECTRL {
+public:
+    XS_SOUNDPANEL();
+    void Register(HINSTANCE instance, PanelServices& services, SOUNDPANEL1::INTERFACECTRL* owner);
+
+    /// What is chosen in the library.
+    void Play();
+    void PlayOrStop();
+    void PlayItem(int item);
+    void PlayFiles(const STRINGLIST& paths) { hub_->PlayFileList(paths); }
+    void PlaySchedule() { hub_->StartSchedule(); }
+    void SetDanceEnabled(bool on) { hub_->SetDance(on); }
+    /// Off while cards are being taught.
+    void SetAcceptCards(bool on) { acceptsCards_ = on; }
+    HubHandle GetPlayCtrl() const { return hub_; }
+    /// On the screen; the question of a feed stands in its middle.
+    void SetAskWindowRect(const RECT& area) { ask_.SetRect(area); }
+
+private:
+    enum Button : int { PREVIOUS, STOP, NEXT, RECORD, REPEAT, BUTTON_COUNT };
+
+    /// While one exists the timer leaves the hub alone.
+    class Busy {
+    public:
+        explicit Busy(XS_SOUNDPANEL& panel) : depth_(panel.busyDepth_) { ++depth_; }
+        ~Busy() { --depth_; }
+
+    private:
+        int& depth_;
+    };
+
+    bool LoadSkin();
+    void OnCreate();
+    void UpdateDisplay();
+    void stop();
+    void previous() { hub_->Previous(); }
+    void next() { hub_->Next(); }
+    void seek() { hub_->Seek(seekBar_.GetValue()); }
+    void onRepeat() { hub_->SetLoop(buttons_[REPEAT].GetCheck()); }
+    void OnRecord();
+
+    void OnDanceEnd() override { owner_->OnDanceEnded(); }
+    void OnPlayStarted() override {}
+    void OnPlayEnded() override {}
+    void OnRecorded(const char16_t* path) override;
+    void OnItemFailed(const MEDIA_HANDLE& media) override;
+    void OnBusy() override { owner_->OnActivity(true); }
+    void OnIdle() override { owner_->OnActivity(false); }
+    void OnNotice(int kind, const char16_t* text) override { owner_->ReportMessage(kind, text); }
+    void OnFeedQuestion(bool show, const char16_t* text) override;
+    void OnAnswer(bool yes) override { hub_->AnswerFeedQuestion(yes); }
+
+    void addTouchPatterns();
+    void OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
+                     const int32_t*) override;
+    void OnSensorSwitches();
+    void PlayTouchMotion();
+    void OnPatternCard(int card);
+    void OnVoiceCommand(int command);
+    bool isHelpless();
+    /// An item and its folder; -1 twice when none was found.
+    std::pair<int, int> PickRandomItem();
+    int pickRandomStation();
+    int readDisc();
+
+    SOUNDPANEL1::INTERFACECTRL* owner_ = nullptr;
+    DATACTRL2::DATACTRL_HANDLE database_;
+    DiaryHandle diary_;
+    INFOWND1::XS_INFOWND title_;
+    IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND seekBar_;
+    XS_IMAGEBUTTON_imagebutton2 playButton_;
+    std::array<KOVACOMMONCTRLMANAGER1::BUTTON, BUTTON_COUNT> buttons_;
+    RSSASKWND1::XS_RSSASKWND ask_;
+    XS_POSTMESSAGEWND_postmessagewnd1 askForControl_;
+    CommandKeys keys_;
+    SENSORSWTRANS1::MAIN_TRANS touches_;
+    RandomDraw random_;
+    int busyDepth_ = 0;
+    bool acceptsCards_ = true, isSpeakerOpen_ = false;
+    HubHandle hub_;
+};
+
+} // namespace SOUNDPANEL1

@@ -1,0 +1,234 @@
+// What the robot starts by itself: when it is touched, sees a card or hears a command.
+
+#include "audio/playback/audiofile_graph.h"
+#include "player/camera/subid_table.h"
+#include "player/motions/motion_table.h"
+#include "player/panels/soundpanel1.h"
+#include "player/paths/limits.h"
+#include "player/robot/posture.h"
+
+namespace SOUNDPANEL1 {
+namespace {
+
+using Group = SENSORSWTRANS1::MAIN_TRANS::Group;
+
+constexpr int kCodeTouchMotion = 101;
+
+/// Head, chin, and the back from tail to neck.
+constexpr int kTouchSensors[] = {6, 8, 26, 38, 39};
+
+/// In the order of the table below.
+enum Touch : int {
+    TOUCH_AUTO,
+    TOUCH_REMOTE,
+    TOUCH_PREVIOUS,
+    TOUCH_PLAY,
+    TOUCH_NEXT,
+    TOUCH_SCHEDULE
+};
+
+struct SENSORSW_PATTERN {
+    uint8_t switches[std::size(kTouchSensors)];
+    Group group;
+    int holdMs;
+};
+constexpr SENSORSW_PATTERN kTouchPatterns[] = {
+    {{1, 0, 0, 0, 0}, Group::Remote, GetSoundPanelDefault()},
+    {{1, 0, 0, 1, 0}, Group::Normal, GetSoundPanelDefault()},
+    {{1, 0, 1, 0, 0}, Group::Remote, 0},
+    {{1, 0, 0, 1, 0}, Group::Remote, 0},
+    {{1, 0, 0, 0, 1}, Group::Remote, 0},
+    {{1, 1, 0, 0, 0}, Group::Remote, 0},
+};
+
+/// The robot's numbers for what it has understood.
+enum Command : int {
+    SAY_PLAY_MUSIC = 88,
+    SAY_PLAY_DISC = 89,
+    SAY_PLAY_RADIO = 90,
+    SAY_PLAY_CHOSEN = 91,
+    SAY_READ_SCHEDULE = 92,
+    SAY_READ_DIARY = 519,
+    SAY_READ_FEEDS = 565,
+};
+
+bool CanOpenAudioFile(const char16_t* path) {
+    return AUDIOFILE_GRAPH().Open(path);
+}
+
+bool IsPlayableItem(const KOVAMEDIA2::MEDIA* media) {
+    const auto* file = media ? media->as<KOVAMEDIA2::FILE_MEDIA>() : nullptr;
+    if (!file)
+        return false;
+    const DurationState state = file->GetDuration(nullptr);
+    return state == DurationState::Known ||
+           (state == DurationState::NotMeasured && !file->GetPath().IsEmpty() &&
+            CanOpenAudioFile(file->GetPath()));
+}
+
+} // namespace
+
+void XS_SOUNDPANEL::addTouchPatterns() {
+    for (const SENSORSW_PATTERN& pattern : kTouchPatterns)
+        touches_.AddPattern(pattern.switches, pattern.group, pattern.holdMs);
+}
+
+void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
+                                const int32_t*) {
+    switch (event) {
+    case KOVA_CONNECTION_SET_UP:
+        return touches_.Start();
+    case KOVA_DISCONNECTED:
+        return touches_.Stop();
+    case KOVA_REMOTE_ON:
+        return touches_.EnterRemote();
+    case KOVA_REMOTE_OFF:
+        return touches_.LeaveRemote();
+    case KOVA_SENSOR_DATA:
+        return OnSensorSwitches();
+    case KOVA_PATTERN_USED:
+        return OnPatternCard(value);
+    case KOVA_SOUND_HEARD:
+        return OnVoiceCommand(value);
+    case KOVA_SOUND_OUT_PLAYING:
+    case KOVA_SOUND_OUT_ENDED:
+        isSpeakerOpen_ = event == KOVA_SOUND_OUT_PLAYING;
+        return;
+    case KOVA_MOTION_DONE:
+        if (code == kCodeTouchMotion)
+            hub_->EnableDance(true);
+        return;
+    }
+}
+
+bool XS_SOUNDPANEL::isHelpless() {
+    const int posture = GetPosture(*this);
+    return posture == POSTURE_TROUBLE_2 || posture == POSTURE_TROUBLE_3;
+}
+
+// --- touches ---
+
+void XS_SOUNDPANEL::OnSensorSwitches() {
+    uint8_t switches[std::size(kTouchSensors)];
+    for (size_t i = 0; i < std::size(kTouchSensors); ++i)
+        switches[i] = GetJointValue(kTouchSensors[i]) != 0;
+    const int touch = touches_.Match(switches);
+    if (touch == SENSORSWTRANS1::MAIN_TRANS::kNone || isHelpless())
+        return;
+    if (touch == TOUCH_SCHEDULE)
+        return hub_->PlayTouch();
+    PlayTouchMotion();
+    switch (touch) {
+    case TOUCH_AUTO:
+        RemoteEnd();
+        return;
+    case TOUCH_REMOTE:
+        return askForControl_.Post();
+    case TOUCH_PREVIOUS:
+        return previous();
+    case TOUCH_PLAY:
+        return PlayOrStop();
+    case TOUCH_NEXT:
+        return next();
+    }
+}
+
+void XS_SOUNDPANEL::PlayTouchMotion() {
+    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+    uint32_t motion;
+    uint8_t mw, inf;
+    if (table.GetEntryKeys(table.FindEntryByTitle(u"TouchSensor"), &motion, &mw, &inf) &&
+        PlayMotion(kCodeTouchMotion, int(motion), mw, inf, 0))
+        hub_->EnableDance(false);
+}
+
+// --- cards ---
+
+void XS_SOUNDPANEL::OnPatternCard(int card) {
+    const PLAYER_SETTINGS& settings = database_->GetPlayerSettings();
+    int id = -1, item = -1;
+    bool isInView = false;
+    if (!acceptsCards_ || !GetVprModelInfo(card, &id, &isInView) || id == -1 || !isInView ||
+        !settings.optionFlag1 || isHelpless() || !SUBID_TABLE::IsOwn(card, id))
+        return;
+    WSTRING picture;
+    if (!VprGetImage(card, id, &picture) || !database_->GetCardItem(card, &item))
+        return;
+    hub_->PlayPatternCard(settings.voiceCommandFlag, item, card);
+    diary_->CountUsage(USAGE_PLAYER);
+}
+
+// --- spoken commands ---
+
+void XS_SOUNDPANEL::OnVoiceCommand(int command) {
+    const PLAYER_SETTINGS& settings = database_->GetPlayerSettings();
+    const bool hearsItself = isSpeakerOpen_ && !hub_->IsIdle();
+    if (!settings.postureCheck || isHelpless() || hearsItself)
+        return;
+    const auto play = [&](VoiceAction action, int item = -1, int boundary = -1) {
+        const Busy busy(*this);
+        hub_->PlayVoiceCommand(settings.voiceCommandFlag, action, item, boundary);
+        diary_->CountUsage(USAGE_PLAYER);
+    };
+    switch (command) {
+    case SAY_PLAY_MUSIC: {
+        const auto [item, folder] = PickRandomItem();
+        return play(VOICE_PLAY_ITEM, item, folder);
+    }
+    case SAY_PLAY_DISC:
+        if (database_->GetCdDriveCount() > 0)
+            play(VOICE_PLAY_ITEM, readDisc());
+        return;
+    case SAY_PLAY_RADIO: {
+        const int station = pickRandomStation();
+        return play(VOICE_PLAY_ITEM, station, station);
+    }
+    case SAY_PLAY_CHOSEN: {
+        const PlaySelection chosen = owner_->GetPlaySelection();
+        return play(VOICE_PLAY_ITEM, chosen.item, chosen.firstBoundary);
+    }
+    case SAY_READ_SCHEDULE:
+        return play(VOICE_READ_SCHEDULE);
+    case SAY_READ_FEEDS:
+        return play(VOICE_READ_FEEDS);
+    case SAY_READ_DIARY:
+        return play(VOICE_READ_DIARY);
+    }
+}
+
+int XS_SOUNDPANEL::readDisc() {
+    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
+    database_->UpdateCdDrive(0);
+    return database_->GetCdDriveFolder(0);
+}
+
+int XS_SOUNDPANEL::pickRandomStation() {
+    const int radio = database_->GetSpecialFolder(SpecialFolder::Radio);
+    const int count = database_->GetChildCount(radio);
+    return count > 0 ? database_->GetChild(radio, random_.below(count)) : -1;
+}
+
+/// Every track has the same chance, however large its folder is.
+std::pair<int, int> XS_SOUNDPANEL::PickRandomItem() {
+    constexpr int kTries = 3;
+    std::vector<int> folders;
+    int total = 0;
+    for (const auto top : {SpecialFolder::Artist, SpecialFolder::Album, SpecialFolder::MyLibrary}) {
+        for (const int folder : database_->GetChildren(database_->GetSpecialFolder(top))) {
+            folders.push_back(folder);
+            total += database_->GetChildCount(folder);
+        }
+    }
+    for (int i = 0; i < kTries && total > 0; ++i) {
+        int index = random_.below(total);
+        auto folder = folders.begin();
+        while (index >= database_->GetChildCount(*folder))
+            index -= database_->GetChildCount(*folder++);
+        const int item = database_->GetChild(*folder, index);
+        if (IsPlayableItem(database_->peekItemMedia(item)))
+            return {item, *folder};
+    }
+    return {-1, -1};
+}
+
+} // namespace SOUNDPANEL1

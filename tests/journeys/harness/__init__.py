@@ -1,0 +1,2 @@
+from .journey import *
+from .waiting import holds_for, wait_until

@@ -4,6 +4,7 @@
 #include "base/record.h"
 #include "player/camera/recodesetpage.h"
 #include "player/diary/ownersetpage.h"
+#include "player/model/kova3dsetpage.h"
 #include "player/settings/keywordsetpage.h"
 #include "player/settings/kovasetpage.h"
 #include "player/settings/optionpage.h"
@@ -19,10 +20,11 @@ struct Sheet::Pages {
     BLOGSETPAGE1::XS_BLOGSETPAGE weblog;
     TTSSETPAGE1::XS_TTSSETPAGE speech;
     KEYWORDSETPAGE1::XS_KEYWORDSETPAGE keywords;
+    KOVA3DSETPAGE1::XS_KOVA3DSETPAGE model;
     RECODESETPAGE1::XS_RECODESETPAGE recording;
 
     std::vector<XS_WNDPROPERTYPAGE_wndpropertypage1*> inTabOrder() {
-        return {&robot, &options, &owners, &weblog, &speech, &keywords, &recording};
+        return {&robot, &options, &owners, &weblog, &speech, &keywords, &model, &recording};
     }
 };
 
@@ -39,6 +41,7 @@ void Sheet::SetData(const KOVACTRLMANAGER1::CK_KOVA& robot, StreamHandle& sound,
     pages_->weblog.SetData(settings);
     pages_->speech.SetData(sound);
     pages_->keywords.SetData(keywords);
+    pages_->model.SetData(settings);
     pages_->recording.LoadFrom(settings, videoBusy);
 }
 
@@ -67,6 +70,7 @@ SettingsResults Sheet::GetResults() const {
     pages_->options.GetData(results.settings);
     pages_->owners.GetData(results.settings);
     pages_->weblog.GetData(results.settings);
+    pages_->model.GetData(&results.settings);
     pages_->recording.SaveTo(results.settings);
     return results;
 }

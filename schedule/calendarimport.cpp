@@ -15,6 +15,9 @@ namespace {
 
 constexpr int kAllDayHour = 8;
 
+/// None when all went well; else the second line of the message, which may be empty.
+using Failure = std::optional<std::u16string>;
+
 /// The worker. Until it has finished, others only look at its counts.
 class CQZCalendarImport : public THREAD_thread1 {
 public:
@@ -28,8 +31,7 @@ public:
 
     std::atomic<int> done = 0, total = 0;
     std::vector<Event> events;
-    /// What went wrong, as the second line of the message.
-    std::optional<std::u16string> failure;
+    Failure failure;
 
 private:
     void Run() override {
@@ -67,19 +69,18 @@ private:
     std::atomic<bool> cancel_ = false;
 };
 
-/// False when the site takes no more. What it has already, it refuses without a failure.
-bool addAll(IQZScheduleSite& site, const std::vector<Event>& events) {
+/// What the site has already, it refuses without a failure.
+Failure addAll(IQZScheduleSite& site, const std::vector<Event>& events) {
     for (const Event& event : events) {
-        if (site.CanAcceptMoreEvents() != S_OK ||
-            FAILED(site.Modify(QZS_NEW_EVENT, &event, QZS_KEEP_ACTION, true, nullptr)))
-            return false;
+        if (site.CanAcceptMoreEvents() != S_OK)
+            return text(Text::TooManyEvents);
+        if (FAILED(site.Modify(QZS_NEW_EVENT, &event, QZS_KEEP_ACTION, true, nullptr)))
+            return u"";
     }
-    return true;
+    return {};
 }
 
-/// None when all went well, else what is known about the failure, which may be nothing.
-std::optional<std::u16string> readAndAdd(HWND window, IQZScheduleSite& site,
-                                         const QZS_EVENT& eventTemplate) {
+Failure readAndAdd(HWND window, IQZScheduleSite& site, const QZS_EVENT& eventTemplate) {
     CQZProgressDialog progress(window, text(Text::ImportTitle));
     CQZCalendarImport worker(eventTemplate);
     if (!worker.Start())
@@ -93,11 +94,7 @@ std::optional<std::u16string> readAndAdd(HWND window, IQZScheduleSite& site,
     }
     if (progress.isCancelled())
         return u"";
-    if (worker.failure)
-        return worker.failure;
-    if (!addAll(site, worker.events))
-        return text(Text::TooManyEvents);
-    return {};
+    return worker.failure ? worker.failure : addAll(site, worker.events);
 }
 
 } // namespace

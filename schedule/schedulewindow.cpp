@@ -221,7 +221,7 @@ LRESULT CQZScheduleWindow::handle(uint32_t message, WPARAM wParam, LPARAM lParam
         return 0;
     case WM_TIMER:
         // Another day would take the fields away from under the owner's hands.
-        if (!isEdited())
+        if (!isEdited() && !SendMessage(GetFocus(), EM_GETMODIFY, 0, 0))
             followToday();
         return 0;
     case kTellRefusal:

@@ -38,12 +38,15 @@ int64_t choicesIn(const short (&values)[Size]) {
     return std::max<int64_t>(1, std::ranges::find(values, ICAL_RECURRENCE_ARRAY_MAX) - values);
 }
 
+int64_t timesOfDayIn(const icalrecurrencetype& rule) {
+    return choicesIn(rule.by_hour) * choicesIn(rule.by_minute) * choicesIn(rule.by_second);
+}
+
 FileTime sliceLengthOf(const icalrecurrencetype& rule) {
     const FileTime period = periodOf(rule);
     if (period == 0)
         return kEndOfTime;
-    const int64_t inAPeriod =
-        choicesIn(rule.by_hour) * choicesIn(rule.by_minute) * choicesIn(rule.by_second);
+    const int64_t inAPeriod = timesOfDayIn(rule) * choicesIn(rule.by_day);
     const auto periods = FileTime(std::max<int64_t>(1, kCandidatesInASlice / inAPeriod));
     return period * std::min(periods, kEndOfTime / period + 1);
 }
@@ -64,6 +67,8 @@ FileTime untilOf(const icalrecurrencetype& rule, const EventTime& start) {
 
 void forEachOccurrence(icalrecurrencetype rule, const EventTime& start, FileTime from,
                        const std::atomic<bool>& cancel, const std::function<bool(FileTime)>& take) {
+    if (timesOfDayIn(rule) > kCandidatesInASlice)
+        rule.by_second[1] = ICAL_RECURRENCE_ARRAY_MAX; // once a minute, so that a day fits a slice
     const FileTime until = untilOf(rule, start);
     const FileTime period = periodOf(rule), sliceLength = sliceLengthOf(rule);
     int left = rule.count > 0 ? std::min(rule.count, kMostOccurrences) : kMostOccurrences;

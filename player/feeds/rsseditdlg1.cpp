@@ -294,7 +294,9 @@ int XS_RSSEDITDLG::OnDragEnter(const COMDATAOBJECT1::DATA_OBJECT& data, uint32_t
 }
 
 int XS_RSSEDITDLG::OnDragOver(uint32_t, int, int, uint32_t* effect) {
-    *effect = isDragOfText_ ? DROPEFFECT_LINK : DROPEFFECT_NONE;
+    // Browsers offer a link; a text from an editor can only be copied.
+    const uint32_t wanted = *effect & DROPEFFECT_LINK ? DROPEFFECT_LINK : DROPEFFECT_COPY;
+    *effect = isDragOfText_ ? wanted : DROPEFFECT_NONE;
     return S_OK;
 }
 

@@ -9,7 +9,8 @@
 #include <string>
 
 /// First thing in main(). Starts the program anew with the folders in its environment, because
-/// some globals ask for the session before main(), and then returns the folder to remove in the end.
+/// some globals ask for the session before main(), and then returns the folder to remove in the
+/// end.
 inline std::string moveToOwnFolders(char** argv) {
     constexpr char kFolder[] = "QUILLON_TEST_FOLDER";
     if (const char* given = getenv(kFolder)) {
@@ -28,7 +29,7 @@ inline std::string moveToOwnFolders(char** argv) {
     setenv("QUILLON_HOME", (folder + "/home").c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0); // nobody wants to hear them
-    setenv("no_proxy", "*", 1); // their servers are on this machine
+    setenv("no_proxy", "*", 1);            // their servers are on this machine
     setenv(kFolder, folder.c_str(), 1);
     execv("/proc/self/exe", argv);
     perror("execv");

@@ -27,12 +27,14 @@ void XS_COLORSTATICWND_staticwnd1::paint(XS_VIDEO_video3& surface) {
     SIZE size;
     GetClientSize(&size);
     const RECT all{0, 0, size.cx, size.cy};
-    const auto style = GetWindowLongPtr(GetHwnd(), GWL_STYLE) & 3;
+    const auto style = GetWindowLongPtr(GetHwnd(), GWL_STYLE);
     unsigned format = platform::TEXT_WRAP;
-    if (style == SS_CENTER)
+    if (style & SS_CENTER)
         format |= platform::TEXT_CENTER;
-    else if (style == SS_RIGHT)
+    else if (style & SS_RIGHT)
         format |= platform::TEXT_RIGHT;
+    if (style & SS_CENTERIMAGE)
+        format |= platform::TEXT_VCENTER;
     if (!form_.transparent)
         surface.FillRect(all, BRUSHOBJ(form_.backgroundColor));
     surface.GetDC()->drawText(all, text_.view(), form_.font.font(), form_.textColor, format);

@@ -32,12 +32,15 @@ XS_SOUNDCTRLWND::XS_SOUNDCTRLWND() {
     AddCommandCallback(kRadarTabId, IBN_CHECKED, &XS_SOUNDCTRLWND::onTab);
 }
 
-void XS_SOUNDCTRLWND::Register(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner) {
+void XS_SOUNDCTRLWND::Register(HINSTANCE instance, PanelServices& services,
+                               SOUNDCTRLWND1::INTERFACECTRL* owner) {
+    owner_ = owner;
     modelTab_.LoadSkin(u"KOVA3DTAB_SOUNDCTRLWND1");
     radarTab_.LoadSkin(u"LADERTAB_SOUNDCTRLWND1");
     Attach(services.robot);
     info_.Register(instance);
     player_.Register(instance, services, owner);
+    model_.Register(instance, services.robot, services.database, this);
     radar_.Register(instance, services.robot);
     RegisterClass(instance, u"SoundCtrlWnd1");
 }
@@ -48,8 +51,9 @@ void XS_SOUNDCTRLWND::onCreate() {
     info_.Create(0, kShownChild, 0, 0, this, kInfoId);
     info_.GetWindowSize(&info);
     const int top = info.cy + kTabHeight;
+    model_.Create(0, kShownChild, kLeft, top, this, kModelId);
     radar_.Create(0, WS_CHILD, kLeft, top, this, kRadarId);
-    radar_.GetWindowSize(&view);
+    model_.GetWindowSize(&view);
     player_.Create(0, kShownChild, 0, top + view.cy, this, kPlayerId);
     modelTab_.Create(this, ImageButtonKind::StaysDown, GetMessageText(kTextModelTab), kLeft,
                      info.cy, kModelTabId);
@@ -61,6 +65,7 @@ void XS_SOUNDCTRLWND::onCreate() {
 void XS_SOUNDCTRLWND::onTab() {
     const bool isRadar = LOWORD(GetWParam()) == kRadarTabId;
     (isRadar ? modelTab_ : radarTab_).SetCheck(false);
+    model_.Show(!isRadar);
     radar_.Show(isRadar);
 }
 

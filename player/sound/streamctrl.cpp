@@ -1,9 +1,8 @@
 #include "player/sound/streamctrl.h"
 
 #include "audio/pcm/level.h"
-#include "base/filereader.h"
-#include "base/filewriter.h"
 #include "base/folders.h"
+#include "base/record.h"
 #include "player/paths/limits.h"
 #include "player/paths/paths.h"
 #include "player/sound/sound_graph.h"
@@ -16,10 +15,6 @@ constexpr int kBits = 16, kDeviceBlocks = 4;
 constexpr int kLookAheadMs = 4000;
 constexpr int kRobotSoundLimit = 100 * STREAMCTRL::kCycleFrames;
 constexpr uint32_t kSavedVersion = 4;
-
-double gainOrDefault(double stored) {
-    return stored >= 0 && stored <= 1 ? stored : 1;
-}
 
 } // namespace
 
@@ -292,10 +287,8 @@ void STREAMCTRL::setLevel(Value Levels::*field, Value value) {
 
 void STREAMCTRL::GetVolumes(double* robot, double* local) const {
     const Levels now = levels();
-    if (robot)
-        *robot = GainToVolumeFraction(now.robotGain, true);
-    if (local)
-        *local = GainToVolumeFraction(now.localGain, true);
+    setOut(robot, GainToVolumeFraction(now.robotGain, true));
+    setOut(local, GainToVolumeFraction(now.localGain, true));
 }
 
 void STREAMCTRL::SetRobotVolume(double fraction) {
@@ -308,10 +301,8 @@ void STREAMCTRL::SetLocalVolume(double fraction) {
 
 void STREAMCTRL::GetMutes(bool* robot, bool* local) const {
     const Levels now = levels();
-    if (robot)
-        *robot = now.isRobotMuted;
-    if (local)
-        *local = now.isLocalMuted;
+    setOut(robot, now.isRobotMuted);
+    setOut(local, now.isLocalMuted);
 }
 
 void STREAMCTRL::SetLocalMute(bool isMuted) {
@@ -325,13 +316,14 @@ void STREAMCTRL::SetMixCapture(bool on) {
 // --- recording -----------------------------------------------------------------------------------
 
 bool STREAMCTRL::StartRecording(const char16_t* path) {
-    return recorder_.Start(path, kChannels, kBits, kSampleRate,
-                           GetStreamBufferSeconds() * kSampleRate, kDeviceBlocks * kCycleFrames);
+    hasRecording_ = recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate, kDeviceBlocks * kCycleFrames);
+    return hasRecording_;
 }
 
 double STREAMCTRL::GetRecordingProgress() const {
     double progress = 0;
-    recorder_.GetProgress(&progress);
+    if (hasRecording_)
+        recorder_.GetProgress(&progress);
     return progress;
 }
 
@@ -346,28 +338,24 @@ bool STREAMCTRL::CheckRecordingLimit(double* progress) {
 
 bool STREAMCTRL::Save(FILEWRITER& writer) const {
     const Levels now = levels();
-    const double gains[] = {now.robotGain, now.localGain};
-    const uint8_t mutes[] = {now.isRobotMuted, now.isLocalMuted};
     VOICE_PRESET_LIST presets;
     GetVoicePresets(&presets);
-    return writer.Write(&kSavedVersion, sizeof kSavedVersion, 1) &&
-           writer.Write(gains, sizeof gains, 1) && writer.Write(mutes, sizeof mutes, 1) &&
-           presets.Write(writer);
+    return writeFields(writer, kSavedVersion, now.robotGain, now.localGain, now.isRobotMuted,
+                       now.isLocalMuted, presets);
 }
 
 bool STREAMCTRL::Load(FILEREADER& reader) {
-    uint32_t version = 0;
-    double gains[2];
-    uint8_t mutes[2];
+    Levels read = levels();
     VOICE_PRESET_LIST presets;
-    if (!reader.Read(&version, sizeof version, 1) || version != kSavedVersion ||
-        !reader.Read(gains, sizeof gains, 1) || !reader.Read(mutes, sizeof mutes, 1) ||
-        !presets.Read(reader))
+    if (!readVersion(reader, kSavedVersion) ||
+        !readFields(reader, read.robotGain, read.localGain, read.isRobotMuted, read.isLocalMuted,
+                    presets))
         return false;
+    for (double* gain : {&read.robotGain, &read.localGain})
+        *gain = *gain >= 0 && *gain <= 1 ? *gain : 1;
     SetVoicePresets(presets);
     const std::lock_guard lock(mutex_);
-    levels_ = {gainOrDefault(gains[0]), gainOrDefault(gains[1]), mutes[0] != 0, mutes[1] != 0,
-               levels_.mixesCapture};
+    levels_ = read;
     return true;
 }
 

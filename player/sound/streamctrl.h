@@ -150,6 +150,7 @@ private:
     WAVEFILEPLAYER1::WAVEFILEPLAYER wavePlayer_;
     std::unique_ptr<RSSPLAYER1::RSS_PLAYER> feedPlayer_;
     WAVEFILERECODER1::WAVEFILERECODER recorder_;
+    bool hasRecording_ = false; ///< else the recorder still tells of the one before
 
     /// Guards what follows. Whatever takes time is made before and swapped in, so that the cycle
     /// neither waits nor drops out. The user-interface thread alone changes `graph_`.

@@ -1,7 +1,6 @@
 #include "player/speech/voice_presets.h"
 
-#include "base/filereader.h"
-#include "base/filewriter.h"
+#include "base/record.h"
 
 namespace {
 
@@ -11,11 +10,6 @@ constexpr double VOICE_PARAMS::*kFields[] = {&VOICE_PARAMS::speed, &VOICE_PARAMS
 
 bool isField(int field) {
     return field >= 0 && field < VOICE_PARAMS::FIELD_COUNT;
-}
-
-bool readVersion(FILEREADER& reader) {
-    uint32_t version = 0;
-    return reader.Read(&version, sizeof version, 1) && version == kVersion;
 }
 
 } // namespace
@@ -30,13 +24,12 @@ void VOICE_PARAMS::Set(int field, double value) {
 }
 
 bool VOICE_PARAMS::Write(FILEWRITER& writer) const {
-    const double values[] = {speed, pitch, accent, volume};
-    return writer.Write(&kVersion, sizeof kVersion, 1) && writer.Write(values, sizeof values, 1);
+    return writeFields(writer, kVersion, speed, pitch, accent, volume);
 }
 
 bool VOICE_PARAMS::Read(FILEREADER& reader) {
     double values[FIELD_COUNT];
-    if (!readVersion(reader) || !reader.Read(values, sizeof values, 1))
+    if (!readVersion(reader, kVersion) || !readFields(reader, values))
         return false;
     for (int field = 0; field < FIELD_COUNT; ++field) {
         const double value = values[field];
@@ -59,10 +52,8 @@ int VOICE_PRESET_LIST::Find(const char16_t* name) const {
 bool VOICE_PRESET_LIST::Get(int index, WSTRING* name, VOICE_PARAMS* params) const {
     if (index < 0 || index >= GetCount())
         return false;
-    if (name)
-        *name = presets_[size_t(index)].name;
-    if (params)
-        *params = presets_[size_t(index)].params;
+    setOut(name, presets_[size_t(index)].name);
+setOut(params, presets_[size_t(index)].params);
     return true;
 }
 
@@ -81,24 +72,21 @@ bool VOICE_PRESET_LIST::SelectDefault(const char16_t* name) {
 }
 
 bool VOICE_PRESET_LIST::Write(FILEWRITER& writer) const {
-    const auto count = uint32_t(presets_.size());
-    return writer.Write(&kVersion, sizeof kVersion, 1) && defaultName_.Write(writer) &&
-           writer.Write(&count, sizeof count, 1) &&
+    return writeFields(writer, kVersion, defaultName_, uint32_t(presets_.size())) &&
            std::ranges::all_of(presets_, [&](const VOICE_PRESET& preset) {
-               return preset.name.Write(writer) && preset.params.Write(writer);
+               return writeFields(writer, preset.name, preset.params);
            });
 }
 
 bool VOICE_PRESET_LIST::Read(FILEREADER& reader) {
     VOICE_PRESET_LIST list;
     uint32_t count = 0;
-    if (!readVersion(reader) || !list.defaultName_.Read(reader) ||
-        !reader.Read(&count, sizeof count, 1))
+    if (!readVersion(reader, kVersion) || !readFields(reader, list.defaultName_, count))
         return false;
     // Grows with what is really there, whatever the count says.
     for (; count > 0; --count) {
         VOICE_PRESET& preset = list.presets_.emplace_back();
-        if (!preset.name.Read(reader) || !preset.params.Read(reader))
+        if (!readFields(reader, preset.name, preset.params))
             return false;
     }
     *this = std::move(list);

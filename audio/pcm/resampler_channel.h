@@ -13,6 +13,8 @@ public:
     /// Forgets all samples. A rate of 0 counts as 1.
     void Init(uint32_t inputRate, uint32_t outputRate);
 
+    /// Room for so many samples to wait, so that pushing them allocates nothing.
+    void Reserve(int count) { input_.reserve(std::size_t(count + kWindow)); }
     void PushSamples(const float* samples, int count);
     /// How many samples the input so far gives.
     int AvailableOutput() const;

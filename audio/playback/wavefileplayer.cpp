@@ -11,8 +11,10 @@ bool WAVEFILEPLAYER::Open(const WSTRING& path) {
         int channels = 0, rate = 0;
         reader_.GetFormat(&channels, &rate, nullptr);
         source_.assign(size_t(channels), FLOAT_BUFFER(kChunk));
-        for (RESAMPLER_CHANNEL& resampler : resamplers_)
+        for (RESAMPLER_CHANNEL& resampler : resamplers_) {
             resampler.Init(uint32_t(rate), outputRate_);
+            resampler.Reserve(rate / 4 + kChunk); // more than any block of a mix takes
+        }
     }
     isOpen_ = isOpen;
     file_.Set();

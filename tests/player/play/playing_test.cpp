@@ -35,7 +35,8 @@ TEST_F(Playing, NextPreviousRepeatAndSingleMoveAlikeInFoldersAndFileLists) {
     const int folder = addFolder();
     STRINGLIST paths;
     for (const int hertz : {1000, 1500, 2000})
-        paths.push_back(database->peekItemMedia(addTone(folder, hertz, 1))->as<FILE_MEDIA>()->GetPath());
+        paths.push_back(
+            database->peekItemMedia(addTone(folder, hertz, 1))->as<FILE_MEDIA>()->GetPath());
     for (const bool isList : {false, true}) {
         mix.clear();
         hub->SetLoop(true);
@@ -105,15 +106,17 @@ TEST_F(Playing, AStationFromOutsideOpensNoLocalFile) {
 
 TEST_F(Playing, GesturesFollowTheKeywordsAndAFailureCountsForOneText) {
     robot.beUnderControl();
-    const int item = addSpeech(addFolder(), u"Hello there, my friend! Thank you for the ball. Goodbye.");
+    const int item =
+        addSpeech(addFolder(), u"Hello over there, you two! Thank you for the ball. Goodbye.");
     for (const bool succeeds : {false, true}) {
         robot.motions.clear();
         robot.motionsSucceed = succeeds;
         play(item);
         EXPECT_FALSE(robot.isObject0On);
-        EXPECT_EQ(hub->GetTitle(), u"Hello there, my friend! Thank ...");
+        EXPECT_EQ(hub->GetTitle(), u"Hello over there, you two! Tha...");
         ASSERT_TRUE(runToIdle());
-        EXPECT_EQ(motions(), succeeds ? gestures({u"Hello", u"Thank", u"Goodbye"}) : gestures({u"Hello"}));
+        EXPECT_EQ(motions(),
+                  succeeds ? gestures({u"Hello", u"Thank", u"Goodbye"}) : gestures({u"Hello"}));
         EXPECT_TRUE(robot.isObject0On);
     }
 }
@@ -168,7 +171,7 @@ TEST_F(Playing, TheSpeechPlayerWritesFilesInTurnAndSendsGesturesOneByOne) {
     VOICE_PRESET voice;
     stream->GetVoicePreset(nullptr, &voice.name, &voice.params);
     EXPECT_FALSE(player.Play(u"Hello", u"nobody", voice.params));
-    ASSERT_TRUE(player.Play(u"Hello there, my friend! Thank you.", voice.name, voice.params));
+    ASSERT_TRUE(player.Play(u"Hello over there, you two! Thank you.", voice.name, voice.params));
     EXPECT_THAT(robot.motions, SizeIs(1));
     EXPECT_FALSE(FileExists(wide(files.path("tts_2_1.wav"))));
     runFor(200);
@@ -289,7 +292,9 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
         [&] { play(any()); },
         [&] { play(items[items.size() - 1 - size_t(below(7))]); },
         [&] { hub->PlaySequence(any(), any(), any(), below(2)); },
-        [&] { hub->PlayFileList({tone, missing}); },
+        [&] {
+            hub->PlayFileList({tone, missing});
+        },
         [&] { hub->PlayFilePath(tone); },
         [&] { hub->Record(wide(files.path("voice.wav"))); },
         [&] { hub->PlayPatternCard(below(2), any(), below(3)); },
@@ -302,9 +307,13 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
         [&] { hub->Seek(below(10) / 9.0); },
         [&] { hub->SetLoop(below(2)), hub->SetDance(below(2)); },
         [&] { hub->AnswerFeedQuestion(below(2)); },
-        [&] { hear(std::array{518, 107, 108, 525}[size_t(below(4))]); },
+        [&] {
+            hear(std::array{518, 107, 108, 525}[size_t(below(4))]);
+        },
         [&] { pat({below(2) ? 6 : 8}); },
-        [&] { below(4) ? database->RemoveItem(database->IsUserItem(any()) ? any() : -1) : addSome(); },
+        [&] {
+            below(4) ? database->RemoveItem(database->IsUserItem(any()) ? any() : -1) : addSome();
+        },
         [&] { below(2) ? robot.dropLink() : robot.beUnderControl(); },
         [&] { robot.answer = Answer(below(4)); },
         [&] { clock.advance(below(12'000)); },

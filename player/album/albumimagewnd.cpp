@@ -2,6 +2,7 @@
 
 #include "base/program.h"
 #include "components/picctrl/imagefile.h"
+#include "platform/window/accessible.h"
 
 namespace ALBUMIMAGEWND1 {
 
@@ -77,6 +78,8 @@ void XS_ALBUMIMAGEWND::refresh() {
         surface.DrawImageFit(picture_.ref(), kMargin, kMargin, size.cx - 2 * kMargin,
                              size.cy - previous_.GetRect().height() - 3 * kMargin);
     Redraw();
+    const WSTRING name = picture_.empty() ? emptyText_ : path_.GetFileName();
+    SetAccessible(GetHwnd(), {platform::Accessible::Role::Picture, name.GetText()});
 }
 
 } // namespace ALBUMIMAGEWND1

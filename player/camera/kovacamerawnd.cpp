@@ -1,9 +1,13 @@
 #include "player/camera/kovacamerawnd.h"
 
+#include "base/program.h"
+#include "platform/window/accessible.h"
+
 namespace KOVACAMERAWND1 {
 
 namespace {
 
+constexpr int kTextName = 300410;
 constexpr int kTimer = 1, kTickMs = 66;
 constexpr int kCornerHeight = 12, kCenterHeight = 16, kMargin = 5;
 
@@ -82,6 +86,8 @@ void XS_KOVACAMERAWND::restoreRecognition() {
 }
 
 void XS_KOVACAMERAWND::onCreate() {
+    SetAccessible(GetHwnd(),
+                  {platform::Accessible::Role::Picture, GetMessageText(kTextName).GetText()});
     if (const int value = GetLastSemanticValue(); value >= 0)
         overlay_.SetCaptionValue(value);
     DrawContent();

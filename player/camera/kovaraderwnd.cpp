@@ -1,5 +1,7 @@
 #include "player/camera/kovaraderwnd.h"
 
+#include "base/program.h"
+#include "platform/window/accessible.h"
 #include "player/camera/picture_loader.h"
 #include "player/robot/posture.h"
 
@@ -13,6 +15,7 @@ namespace {
 using Kind = RADAR_ITEMS::Kind;
 using std::numbers::pi;
 
+constexpr int kTextName = 300411;
 constexpr int kTimer = 1, kTickMs = 1000;
 constexpr int kHeadPanSensor = 4;
 
@@ -93,6 +96,8 @@ int XS_KOVARADERWND::posture() {
 }
 
 void XS_KOVARADERWND::onCreate() {
+    SetAccessible(GetHwnd(),
+                  {platform::Accessible::Role::Picture, GetMessageText(kTextName).GetText()});
     Render();
     SetTimer(GetHwnd(), kTimer, kTickMs);
 }

@@ -140,7 +140,9 @@ int XS_RECODESETPAGE::readNumber(const NumberField& field) const {
 }
 
 void XS_RECODESETPAGE::showNumber(const NumberField& field, int value) {
-    SetItemText(field.edit, WSTRING::ConstructFromAnsi(std::to_string(value).c_str()));
+    const WSTRING text = WSTRING::ConstructFromAnsi(std::to_string(value).c_str());
+    if (text != GetItemText(field.edit))
+        SetItemText(field.edit, text);
 }
 
 } // namespace RECODESETPAGE1

@@ -1,6 +1,7 @@
 #include "player/camera/videoctrl.h"
 
 #include "base/program.h"
+#include "platform/core/clock.h"
 #include "player/paths/limits.h"
 #include "videowriter/qzvw.h"
 
@@ -13,6 +14,7 @@ constexpr int64_t kSecond = 10'000'000; ///< in the writer's steps
 constexpr uint64_t kNoSizeLimit = 0x0FFF'FFFF'FFFF'FFFF;
 constexpr int kFramesPerSecond = GetRecorderConstants().framesPerSecond;
 constexpr int kDelayMs = GetRecorderConstants().intervalMs;
+constexpr int kToleranceMs = int(GetRecorderConstants().duration * 1000 / kSecond);
 
 struct SizeLook {
     SIZE size;
@@ -110,6 +112,7 @@ void VIDEOCTRL::Stop() {
     pending_ = {};
     heldFrames_.clear();
     heldSound_.clear();
+    hasPictureBegun_ = hasSoundBegun_ = false;
     overlay_.Reset();
 }
 
@@ -138,16 +141,33 @@ void VIDEOCTRL::OnKovaEvent(int event, int, int value, intptr_t data, const int3
     }
 }
 
+/// The writer lays the first picture and the first sound at the same moment, but camera and
+/// microphone take their own times to start. For the first data of the later one: the milliseconds
+/// to fill before them. Beyond its tolerance the writer has filled them itself.
+int VIDEOCTRL::lateBy(bool& hasBegun, int lengthMs) {
+    if (hasBegun)
+        return 0;
+    const uint32_t start = GetTickCount() - uint32_t(lengthMs);
+    if (!hasPictureBegun_ && !hasSoundBegun_)
+        begunAt_ = start;
+    hasBegun = true;
+    return std::clamp(int(start - begunAt_), 0, kDelayMs + kToleranceMs);
+}
+
 void VIDEOCTRL::OnCameraFrame() {
     CAMERA_FRAME frame;
     if (!frame.ReadFrom(*this) || frame.size != size_)
         return;
     const std::scoped_lock lock(lock_);
     pending_.picture = std::move(frame);
+    pending_.extraCopies += lateBy(hasPictureBegun_, 0) * kFramesPerSecond / 1000;
 }
 
 void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
     const uint8_t silence = sound_.bits == 8 ? 0x80 : 0; // 8-bit samples have no sign
+    const int lateMs = lateBy(hasSoundBegun_, int(count) / sound_.frameSize() * 1000 / sound_.rate);
+    heldSound_.insert(heldSound_.end(), size_t(lateMs * sound_.rate / 1000 * sound_.frameSize()),
+                      silence);
     if (isSilent_)
         heldSound_.insert(heldSound_.end(), count, silence);
     else
@@ -174,22 +194,24 @@ void VIDEOCTRL::OnFrameTick() {
     for (const FRAME_NOTICE& notice : frame.notices)
         overlay_.Show(notice);
     overlay_.Step();
-    if (!isFrameDue() || !overlay_.Draw(surface_))
+    const int count = framesDue(frame.extraCopies);
+    if (count == 0 || !overlay_.Draw(surface_))
         return;
 
     surface_.CopyToDib24(&dib_);
-    const HRESULT result =
-        writer_->WriteBuffer(QZVW_STREAMID_VIDEO, dib_.GetData(), int32_t(dib_.GetSize()));
+    HRESULT result = S_OK;
+    for (int i = 0; i < count && SUCCEEDED(result); ++i)
+        result = writer_->WriteBuffer(QZVW_STREAMID_VIDEO, dib_.GetData(), int32_t(dib_.GetSize()));
     if (FAILED(result) && writeError_ == WriteError::None)
         writeError_ = result == QZVW_E_DISKFULL ? WriteError::DiskFull : WriteError::Other;
 }
 
-bool VIDEOCTRL::isFrameDue() {
+int VIDEOCTRL::framesDue(int extraCopies) {
     const std::scoped_lock lock(lock_);
     if (++ticks_ < ticksPerFrame_)
-        return false;
+        return 0;
     ticks_ = 0;
-    return true;
+    return ticksPerFrame_ == 1 ? 1 + extraCopies : 1;
 }
 
 } // namespace VIDEOCTRL1

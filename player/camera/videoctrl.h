@@ -52,13 +52,15 @@ private:
     struct RECORD_FRAME {
         std::optional<CAMERA_FRAME> picture;
         std::vector<FRAME_NOTICE> notices;
+        int extraCopies = 0; ///< of the first picture, for the time that it came after the sound
     };
 
     StartResult open(const FILM_OPTIONS& options);
+    int lateBy(bool& hasBegun, int lengthMs);
     void OnCameraFrame();
     void WriteSound(const uint8_t* bytes, size_t count);
     void OnFrameTick();
-    bool isFrameDue();
+    int framesDue(int extraCopies);
 
     IQZVideoWriter* writer_ = nullptr;
     bool isRecording_ = false;
@@ -67,6 +69,8 @@ private:
     bool isSilent_ = false;
     int intervalSeconds_ = 10;
     std::vector<uint8_t> heldSound_;
+    bool hasPictureBegun_ = false, hasSoundBegun_ = false;
+    uint32_t begunAt_ = 0; ///< whichever came first
 
     std::mutex lock_; ///< guards the next three
     RECORD_FRAME pending_;

@@ -2,12 +2,13 @@
 
 #include "base/program.h"
 #include "components/picctrl/imagefile.h"
+#include "platform/window/accessible.h"
 
 namespace VPRIMAGEWND1 {
 
 namespace {
 
-constexpr int kTextFace = 173000;
+constexpr int kTextFace = 173000, kTextCard = 173001;
 constexpr int kTimer = 1, kTickMs = 30, kBlinkTicks = 20;
 
 } // namespace
@@ -100,6 +101,9 @@ void XS_VPRIMAGEWND::refresh() {
                            std::min(phase_, kBlinkTicks - phase_) * 255 / (kBlinkTicks / 2),
                            Anchor::Center);
     Redraw();
+    const WSTRING name = HasImage() ? GetMessageText(kTextCard) : caption_;
+    SetAccessible(GetHwnd(),
+                  {platform::Accessible::Role::ToggleButton, name.GetText(), isSelected_});
 }
 
 } // namespace VPRIMAGEWND1

@@ -74,7 +74,7 @@ struct SoundFile::Data {
 bool SoundFile::Data::open(const SoundPlace& place) {
     // A name look-up of the media library cannot be broken off; this one can, and leaves the answer
     // with the system's resolver.
-    if (place.isStream() && reachHost(place.address, place.port, &reaching) != HttpError::None)
+    if (place.isStream && lookUpHost(place.address, &reaching) != HttpError::None)
         return false;
 
     hasGivenUp = false;
@@ -82,7 +82,7 @@ bool SoundFile::Data::open(const SoundPlace& place) {
     input = openSoundInput(place, {hasToStop, this});
     if (!input || !openStream())
         return false;
-    isCollecting = place.isStream() && !canSeek;
+    isCollecting = place.isStream && !canSeek;
     return true;
 }
 

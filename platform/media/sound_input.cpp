@@ -1,6 +1,7 @@
 #include "platform/media/sound_input.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace platform {
 namespace {
@@ -14,7 +15,7 @@ constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
 } // namespace
 
 SoundPlace placeOfFile(const std::string& path) {
-    return {"file:" + path, kFileFormats, "file"};
+    return {"file:" + path, kFileFormats, "file", false};
 }
 
 std::vector<SoundPlace> placesOf(const std::string& name) {
@@ -25,14 +26,14 @@ std::vector<SoundPlace> placesOf(const std::string& name) {
     std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return std::tolower(c); });
     const std::string rest = name.substr(colon);
     if (kind == "http")
-        return {{kind + rest, kStreamFormats, kWeb, 80}};
+        return {{kind + rest, kStreamFormats, kWeb}};
     if (kind == "https")
-        return {{kind + rest, kStreamFormats, kWeb, 443}};
+        return {{kind + rest, kStreamFormats, kWeb}};
     if (kind == "rtsp")
-        return {{kind + rest, kStreamFormats, "rtp,udp,tcp", 554}};
+        return {{kind + rest, kStreamFormats, "rtp,udp,tcp"}};
     if (kind == "mms")
-        return {{"mmsh" + rest, kStreamFormats, "mmsh,http,httpproxy,tcp", 80},
-                {"mmst" + rest, kStreamFormats, "mmst,tcp", 1755}};
+        return {{"mmsh" + rest, kStreamFormats, "mmsh,http,httpproxy,tcp"},
+                {"mmst" + rest, kStreamFormats, "mmst,tcp"}};
     return {};
 }
 
@@ -42,9 +43,11 @@ AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt) {
     AVDictionary* options = nullptr;
     av_dict_set(&options, "format_whitelist", place.formats, 0);
     av_dict_set(&options, "protocol_whitelist", place.protocols, 0);
-    if (place.isStream()) {
+    if (place.isStream) {
         av_dict_set(&options, "user_agent", "Quillon", 0);
         av_dict_set(&options, "tls_verify", "1", 0);
+        if (const char* trusted = getenv("SSL_CERT_FILE"); trusted && *trusted)
+            av_dict_set(&options, "ca_file", trusted, 0);
         // A station sends no faster than it plays: what is looked at has to be waited for.
         av_dict_set(&options, "formatprobesize", "8192", 0);
         av_dict_set(&options, "analyzeduration", "300000", 0); // microseconds

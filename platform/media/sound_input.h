@@ -12,9 +12,7 @@ struct SoundPlace {
     std::string address;
     const char* formats;
     const char* protocols;
-    int port = 0; ///< usual one of its kind; 0 for a file
-
-    bool isStream() const { return port != 0; }
+    bool isStream = true;
 };
 
 SoundPlace placeOfFile(const std::string& path);

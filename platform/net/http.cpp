@@ -235,34 +235,39 @@ HttpAnswer fetchToFile(const HttpRequest& request, const std::string& path,
     return answer;
 }
 
-HttpError reachHost(const std::string& address, int port, HttpProgress* progress) {
+HttpError lookUpHost(const std::string& address, HttpProgress* progress) {
     startLibrary();
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
-    char *host = nullptr, *named = nullptr;
+    char* host = nullptr;
     if (curl_url_set(url.get(), CURLUPART_URL, escapeAddress(address).c_str(),
                      CURLU_NON_SUPPORT_SCHEME) != CURLUE_OK ||
         curl_url_get(url.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK)
         return HttpError::BadAddress;
-    curl_url_get(url.get(), CURLUPART_PORT, &named, 0);
-    const std::string kind = address.starts_with("https:") ? "https://" : "http://";
-    const std::string target = kind + host + ":" + (named ? named : std::to_string(port));
+    // Of the same kind, so that a proxy that would be used is looked up in its place.
+    const std::string target =
+        (address.starts_with("https:") ? "https://" : "http://") + std::string(host);
     curl_free(host);
-    curl_free(named);
 
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl(curl_easy_init(),
                                                                    curl_easy_cleanup);
     const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi(curl_multi_init(),
                                                                       curl_multi_cleanup);
     curl_easy_setopt(curl.get(), CURLOPT_URL, target.c_str());
-    curl_easy_setopt(curl.get(), CURLOPT_CONNECT_ONLY, 1L);
-    chooseTrust(curl.get());
+    // The library asks for a socket when it knows where to go, and gets none.
+    bool isFound = false;
+    const curl_opensocket_callback refuse = [](void* found, curlsocktype, curl_sockaddr*) {
+        *static_cast<bool*>(found) = true;
+        return curl_socket_t(CURL_SOCKET_BAD);
+    };
+    curl_easy_setopt(curl.get(), CURLOPT_OPENSOCKETFUNCTION, refuse);
+    curl_easy_setopt(curl.get(), CURLOPT_OPENSOCKETDATA, &isFound);
     curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_CONNECTTIMEOUT, long(HttpRequest().connectSeconds));
     curl_multi_add_handle(multi.get(), curl.get());
     const std::optional<CURLcode> result = perform(multi.get(), progress);
     curl_multi_remove_handle(multi.get(), curl.get());
-    return result ? errorOf(*result) : HttpError::Cancelled;
+    return !result ? HttpError::Cancelled : isFound ? HttpError::None : errorOf(*result);
 }
 
 std::string combineAddress(const std::string& base, const std::string& reference) {

@@ -67,9 +67,9 @@ HttpAnswer fetchToMemory(const HttpRequest& request, std::string& body,
 HttpAnswer fetchToFile(const HttpRequest& request, const std::string& path,
                        HttpProgress* progress = nullptr);
 
-/// Looks up the host of an address of any kind and connects to it, no more: for libraries whose own
-/// look-up cannot be cancelled. `port` counts where the address names none.
-HttpError reachHost(const std::string& address, int port, HttpProgress* progress = nullptr);
+/// Looks up the host of an address of any kind, and visits nobody: for libraries whose own look-up
+/// cannot be cancelled.
+HttpError lookUpHost(const std::string& address, HttpProgress* progress = nullptr);
 
 /// The address that `reference` means on the page `base`; empty when it means none.
 std::string combineAddress(const std::string& base, const std::string& reference);

@@ -2,11 +2,13 @@
 #include "platform/window/control.h"
 #include "platform/window/drawing/theme.h"
 
+#include <QCalendarWidget>
 #include <QDateTimeEdit>
 #include <QLineEdit>
 #include <QPainter>
 #include <QRegularExpressionValidator>
 #include <QTabBar>
+#include <QToolButton>
 
 #include <algorithm>
 
@@ -176,6 +178,11 @@ public:
         field_->setDisplayFormat(isTime ? QLocale().timeFormat(QLocale::ShortFormat)
                                         : QLocale().dateFormat(QLocale::ShortFormat));
         field_->setCalendarPopup(!(create.style & DTS_UPDOWN));
+        for (const auto& [name, arrow] : {std::pair("qt_calendar_prevmonth", Qt::LeftArrow),
+                                          std::pair("qt_calendar_nextmonth", Qt::RightArrow)})
+            if (const QWidget* month = field_->calendarWidget())
+                if (auto* button = month->findChild<QToolButton*>(QLatin1String(name)))
+                    button->setArrowType(arrow); // in place of Qt's green pictures
         connect(field_, &QDateTimeEdit::dateTimeChanged, this, [this] {
             if (isOwn_)
                 return;

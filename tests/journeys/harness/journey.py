@@ -186,6 +186,16 @@ class Journey(unittest.TestCase):
         self.key("Return")
         box.wait(showing=False)
 
+    def other_program(self, *offers):
+        """A window that takes the focus; these files, or this link, can be dragged from it."""
+        others = [window.owner for window in self.desktop.children()]
+        self.launch("dragsource", *offers)
+        return wait_until(lambda: next((window for window in self.desktop.children()
+                                        if window.owner not in others and window.active), None), "the other program")
+
+    def drop(self, point, *offers):
+        self.desktop.drag(self.other_program(*offers).point(), point)
+
     def text(self, number):
         """Of the language that the story runs in."""
         for file in (SOURCES / "resources/language" / self.language / "texts").glob("*.txt"):

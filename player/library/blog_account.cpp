@@ -1,23 +1,12 @@
 #include "player/library/blog_account.h"
 
-#include "base/filereader.h"
-#include "base/filewriter.h"
+#include "base/record.h"
 
 namespace {
 
 constexpr uint32_t kAccountVersion = 3;
 constexpr uint32_t kAccountVersionWithoutUtc = 2;
 constexpr uint32_t kListVersion = 2;
-
-template <class T>
-bool put(FILEWRITER& writer, T value) {
-    return writer.Write(&value, sizeof value, 1);
-}
-
-template <class T>
-bool take(FILEREADER& reader, T& value) {
-    return reader.Read(&value, sizeof value, 1);
-}
 
 void dropSelectionBeyondBlogs(BLOG_ACCOUNT& account) {
     if (account.selected >= std::ssize(account.blogs))
@@ -31,32 +20,26 @@ const BLOG_REF* BLOG_ACCOUNT::selectedBlog() const {
 }
 
 bool BLOG_ACCOUNT::Write(FILEWRITER& writer) const {
-    return put(writer, kAccountVersion) && name.Write(writer) && url.Write(writer) &&
-           put(writer, selected) && user.Write(writer) && password.Write(writer) &&
-           put(writer, auth) && put(writer, uint8_t(utc)) && put(writer, uint32_t(blogs.size())) &&
+    return writeFields(writer, kAccountVersion, name, url, selected, user, password, auth, utc,
+                       uint32_t(blogs.size())) &&
            std::ranges::all_of(blogs, [&](const BLOG_REF& blog) {
-               return blog.name.Write(writer) && blog.id.Write(writer);
+               return writeFields(writer, blog.name, blog.id);
            });
 }
 
 bool BLOG_ACCOUNT::Read(FILEREADER& reader) {
-    uint32_t version = 0;
-    if (!take(reader, version) ||
-        (version != kAccountVersion && version != kAccountVersionWithoutUtc))
-        return false;
-
+    const uint32_t version = readVersion(reader, kAccountVersionWithoutUtc, kAccountVersion);
     BLOG_ACCOUNT read;
-    uint8_t utcByte = 0;
     uint32_t blogCount = 0;
-    if (!read.name.Read(reader) || !read.url.Read(reader) || !take(reader, read.selected) ||
-        !read.user.Read(reader) || !read.password.Read(reader) || !take(reader, read.auth) ||
-        (version == kAccountVersion && !take(reader, utcByte)) || !take(reader, blogCount))
+    if (version == 0 ||
+        !readFields(reader, read.name, read.url, read.selected, read.user, read.password,
+                    read.auth) ||
+        (version == kAccountVersion && !readFields(reader, read.utc)) ||
+        !readFields(reader, blogCount))
         return false;
-    read.utc = utcByte != 0;
-
     while (read.blogs.size() < blogCount) {
         BLOG_REF& blog = read.blogs.emplace_back();
-        if (!blog.name.Read(reader) || !blog.id.Read(reader))
+        if (!readFields(reader, blog.name, blog.id))
             return false;
     }
     dropSelectionBeyondBlogs(read);
@@ -85,17 +68,15 @@ void BLOG_ACCOUNT_LIST::RemoveUnknownTools(const STRINGLIST& knownTools) {
 }
 
 bool BLOG_ACCOUNT_LIST::Write(FILEWRITER& writer) const {
-    return put(writer, kListVersion) && current_.Write(writer) &&
-           put(writer, uint32_t(accounts_.size())) &&
+    return writeFields(writer, kListVersion, current_, uint32_t(accounts_.size())) &&
            std::ranges::all_of(accounts_,
                                [&](const BLOG_ACCOUNT& account) { return account.Write(writer); });
 }
 
 bool BLOG_ACCOUNT_LIST::Read(FILEREADER& reader) {
     BLOG_ACCOUNT_LIST read;
-    uint32_t version = 0, count = 0;
-    if (!take(reader, version) || version != kListVersion || !read.current_.Read(reader) ||
-        !take(reader, count))
+    uint32_t count = 0;
+    if (!readVersion(reader, kListVersion) || !readFields(reader, read.current_, count))
         return false;
     while (read.accounts_.size() < count)
         if (!read.accounts_.emplace_back().Read(reader))

@@ -8,6 +8,7 @@ namespace gallery {
 std::unique_ptr<Page> makeControlsPage();
 std::unique_ptr<Page> makeListsPage();
 std::unique_ptr<Page> makeDialogsPage();
+std::unique_ptr<Page> makeModelPage();
 std::unique_ptr<Page> makeSoundPage();
 
 } // namespace gallery

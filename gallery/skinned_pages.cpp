@@ -244,6 +244,9 @@ std::vector<std::unique_ptr<Page>> makePages() {
 #ifdef WITH_SOUND
     pages.push_back(makeSoundPage());
 #endif
+#ifdef WITH_MODEL
+    pages.push_back(makeModelPage());
+#endif
     return pages;
 }
 

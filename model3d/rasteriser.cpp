@@ -42,13 +42,77 @@ struct Run {
 
 /// Three values across a triangle.
 struct Plane {
+    Vector at(int row, int column) const {
+        return atOrigin + across * (column + 0.5) + down * (row + 0.5);
+    }
     Run along(int row, int column) const {
-        const Vector first = atOrigin + across * (column + 0.5) + down * (row + 0.5);
+        const Vector first = at(row, column);
         return {{float(first.x), float(first.y), float(first.z)},
                 {float(across.x), float(across.y), float(across.z)}};
     }
     Vector atOrigin, across, down;
 };
+
+/// Walks over a texture in even steps, smooth between the four nearest pixels.
+class Sampler {
+public:
+    Sampler(const Texture::Level& level, bool repeats, Vector from, Vector step)
+        : pixels_(level.pixels.data()),
+          x_(from.x, step.x, level.width, repeats),
+          y_(from.y, step.y, level.height, repeats) {}
+
+    uint32_t next() {
+        const auto [left, right, across] = x_.next();
+        const auto [top, bottom, down] = y_.next();
+        const uint32_t *upper = pixels_ + top * x_.count, *lower = pixels_ + bottom * x_.count;
+        return blend(blend(upper[left], upper[right], across),
+                     blend(lower[left], lower[right], across), down);
+    }
+
+private:
+    struct Between {
+        int first, second;
+        uint32_t part;
+    };
+    /// Places count in 2^32nds of the texture's side, so that an overflow is a repeat.
+    struct Axis {
+        Axis(double from, double by, int pixels, bool wraps)
+            : place(fixed(from)), step(fixed(by)), count(pixels), repeats(wraps) {}
+        static int64_t fixed(double part) {
+            return std::abs(part) < 1e6 ? int64_t(part * 0x1p32) : 0;
+        }
+        Between next() {
+            const auto inside =
+                uint32_t(repeats ? place : std::clamp<int64_t>(place, 0, UINT32_MAX));
+            place += step;
+            const int at = int(uint64_t(inside) * uint32_t(count) >> 24) + 128, second = at >> 8;
+            return {second > 0 ? second - 1
+                    : repeats  ? count - 1
+                               : 0,
+                    second < count ? second
+                    : repeats      ? 0
+                                   : count - 1,
+                    uint32_t(at & 255)};
+        }
+        int64_t place, step;
+        int count;
+        bool repeats;
+    };
+
+    const uint32_t* pixels_;
+    Axis x_, y_;
+};
+
+/// The level whose pixels lie about as far apart as the samples.
+const Texture::Level& levelFor(const Texture& texture, Vector across, Vector down) {
+    const auto& levels = texture.levels();
+    const Vector size{double(levels[0].width), double(levels[0].height), 0};
+    across = across.times(size);
+    down = down.times(size);
+    const auto square = float(std::max({1.0, across.dot(across), down.dot(down)}));
+    const size_t halfItsExponent = ((std::bit_cast<uint32_t>(square) >> 23) - 126) / 2;
+    return levels[std::min(halfItsExponent, levels.size() - 1)];
+}
 
 } // namespace
 
@@ -218,43 +282,37 @@ void Rasteriser::shadeRow(int row, int first, int end, const Planes& planes) {
     }
 }
 
+/// The perspective is worked out for the ends of short stretches, and taken as even between them.
 void Rasteriser::textureRow(int row, int first, int end, const Planes& planes) {
-    const Run colour = planes.colour.along(row, first), texel = planes.texel.along(row, first);
-    const Texture& texture = *material_->texture;
-    const auto width = float(texture.levels()[0].width), height = float(texture.levels()[0].height);
-    const Vector& down = planes.texel.down;
-    const float steps[2][3] = {{texel.step[0], texel.step[1], texel.step[2]},
-                               {float(down.x), float(down.y), float(down.z)}};
-    const size_t start = size_t(row) * size_t(width_) + size_t(first);
-    for (int i = 0; i < end - first; ++i) {
-        const float near = texel.at(2, i);
-        float& nearness = nearness_[start + size_t(i)];
-        if (kind_ != Batch::Kind::Flat && near < nearness)
-            continue;
-        const float depth = 1 / near, u = texel.at(0, i) * depth, v = texel.at(1, i) * depth;
-        // The level whose pixels are about as far apart as the samples: half the exponent of the
-        // squared distance, rounded.
-        float square = 1;
-        for (const auto& step : steps) {
-            const float du = (step[0] - u * step[2]) * depth * width;
-            const float dv = (step[1] - v * step[2]) * depth * height;
-            square = std::max(square, du * du + dv * dv);
-        }
-        const size_t level = ((std::bit_cast<uint32_t>(square) >> 23) - 126) / 2;
-        uint32_t sample = texture.sample(level, u, v, material_->repeats);
-        const uint32_t alpha = sample >> 24;
-        if (alpha == 0)
-            continue;
-        if (kind_ == Batch::Kind::Lit) {
+    constexpr int kStretch = 12;
+    const Plane& plane = planes.texel;
+    const bool isLit = kind_ == Batch::Kind::Lit, isFlat = kind_ == Batch::Kind::Flat;
+    const auto texelOf = [](Vector weighted) { return weighted * (1 / weighted.z); };
+    for (; first < end; first += kStretch) {
+        const int count = std::min(kStretch, end - first);
+        const Vector weighted = plane.at(row, first), from = texelOf(weighted);
+        const int steps = std::max(count - 1, 1);
+        const Vector step = (texelOf(weighted + plane.across * steps) - from) * (1.0 / steps);
+        const Vector down = (plane.down - from * plane.down.z) * (1 / weighted.z);
+        Sampler sampler(levelFor(*material_->texture, step, down), material_->repeats, from, step);
+        const Run colour = planes.colour.along(row, first), texel = plane.along(row, first);
+        const size_t start = size_t(row) * size_t(width_) + size_t(first);
+        uint32_t* colours = &colours_[start];
+        float* nearness = &nearness_[start];
+        for (int i = 0; i < count; ++i) {
+            uint32_t sample = sampler.next();
+            const uint32_t alpha = sample >> 24;
+            if (alpha == 0 || (!isFlat && texel.at(2, i) < nearness[i]))
+                continue;
             const auto tinted = [&](int which, int shift) {
                 return (sample >> shift & 0xFF) * byteOf(colour.at(which, i) + 0.5f) / 255 << shift;
             };
-            sample = tinted(0, 16) | tinted(1, 8) | tinted(2, 0);
+            if (isLit)
+                sample = tinted(0, 16) | tinted(1, 8) | tinted(2, 0);
+            colours[i] = alpha == 255 ? sample : sample + blend(colours[i], 0, alpha + 1);
+            if (!isFlat)
+                nearness[i] = texel.at(2, i);
         }
-        uint32_t& target = colours_[start + size_t(i)];
-        target = alpha == 255 ? sample : sample + blend(target, 0, alpha + 1);
-        if (kind_ != Batch::Kind::Flat)
-            nearness = near;
     }
 }
 

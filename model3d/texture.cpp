@@ -34,24 +34,6 @@ std::shared_ptr<Texture> textureOf(const IMAGEFRAMES& frames) {
     return image.empty() ? nullptr : std::make_shared<Texture>(image.raster());
 }
 
-/// The two pixels around a place, and how far it lies between them.
-struct Between {
-    Between(float place, int count, bool repeats) {
-        // Far from 0 a float has no fraction left, and no int holds it.
-        place = place > -1e6f && place < 1e6f ? place : 0;
-        const float whole = float(int(place) - (place < 0));
-        const float inside = repeats ? place - whole : std::clamp(place, 0.f, 1.f);
-        const int fixed = int(inside * float(count) * 256) + 128; // from the pixel before the first
-        part = uint32_t(fixed & 255);
-        second = fixed >> 8;
-        first = second > 0 ? second - 1 : repeats ? count - 1 : 0;
-        if (second >= count)
-            second = repeats ? 0 : count - 1;
-    }
-    int first, second;
-    uint32_t part;
-};
-
 } // namespace
 
 Texture::Texture(const platform::Raster& picture) : size{picture.width(), picture.height()} {
@@ -86,15 +68,6 @@ std::shared_ptr<Texture> Texture::fromResource(int id) {
         texture->size = {int(std::bit_ceil(unsigned(texture->size.cx))),
                          int(std::bit_ceil(unsigned(texture->size.cy)))};
     return texture;
-}
-
-uint32_t Texture::sample(size_t level, float u, float v, bool repeats) const {
-    const auto& [width, height, pixels] = levels_[std::min(level, levels_.size() - 1)];
-    const Between x(u, width, repeats), y(v, height, repeats);
-    const uint32_t* upper = &pixels[size_t(y.first * width)];
-    const uint32_t* lower = &pixels[size_t(y.second * width)];
-    return blend(blend(upper[x.first], upper[x.second], x.part),
-                 blend(lower[x.first], lower[x.second], x.part), y.part);
 }
 
 } // namespace model3d

@@ -24,8 +24,6 @@ public:
     /// A bitmap of the library; null when it has none of that number.
     static std::shared_ptr<Texture> fromResource(int id);
 
-    /// Smooth between the four nearest pixels; 0 to 1 is the whole picture.
-    uint32_t sample(size_t level, float u, float v, bool repeats) const;
     const std::vector<Level>& levels() const { return levels_; }
 
     /// What it counts as where it repeats, however small it is kept.

@@ -28,7 +28,7 @@ enum SystemCommand : uint32_t {
     kAskCard = 0x12000C,
 };
 
-constexpr uint32_t kSucceeded = 1, kCutShort = 2, kFailed = uint32_t(-2);
+constexpr uint32_t kSucceeded = 1, kCutShort = 2, kFailed = 3;
 constexpr double kCatchUp = 0.5; // seconds by which a stream may be late before it skips
 
 } // namespace

@@ -72,7 +72,7 @@ PICTURES = {
     "SOUND_BUTTON_GALLERY1": button_sheet(34, 34, ["silent", "silent"], disabled_column=1,
                                           checked_icon="sound"),
     **{f"TAB{i}_BUTTON_GALLERY1": button_sheet(44, 38, [name], "bare")
-       for i, name in enumerate(["play", "settings", "album", "edit", "media", "chat", "sound"])},
+       for i, name in enumerate(["play", "settings", "album", "edit", "media", "chat", "sound", "robot"])},
     "EYE_BUTTON_GALLERY1": button_sheet(40, 34, ["camera", "eye", "album"]),
     "SLIDER_BASE_GALLERY1": (200, 20, track(200, 20)),
     "SLIDER_KNOB_GALLERY1": (16, 16, knob(16, NORMAL)),

@@ -1,0 +1,33 @@
+// One picture of the panel at scale 2 against Mesa, and loading the model against assimp.
+
+#include "bench/ratio.h"
+#include "tests/model3d/mesa.h"
+#include "tests/model3d/shipped.h"
+#include "tests/support/programs.h"
+
+using namespace model3d;
+
+extern "C" int __lsan_is_turned_off() { // Mesa's leaks are not ours
+    return 1;
+}
+
+int main(int argc, char** argv) {
+    const int rounds = bench::isBrief(argc, argv) ? 2 : 60;
+    Scene scene = homeScene();
+    Rasteriser rasteriser;
+    platform::Raster picture(kPanel.cx, kPanel.cy, platform::Raster::Kind::Opaque, 2);
+    Mesa mesa(picture.width() * 2, picture.height() * 2, 4);
+    for (const char* what : {"a picture, against Mesa", "with a textured floor"}) {
+        const Drawing drawing = scene.describe(kPanel, 2);
+        bench::compare(
+            what, rounds, [&] { rasteriser.draw(scene.describe(kPanel, 2), picture); },
+            [&] { mesa.draw(drawing); });
+        scene.floorTexture = Texture::fromResource(1);
+    }
+    bench::compare(
+        "loading the model, against assimp info", rounds / 6 + 1,
+        [] { Figure::load(modelFolder()).value(); },
+        [] {
+            runProgram({"assimp", "info", modelFolder() + kModelFile, "-r"});
+        });
+}

@@ -1,0 +1,126 @@
+"""What is confirmed in the settings acts at once, and is there at the next start."""
+
+from harness import *
+
+SHEET, OK = "SheetWnd", "SheetWnd #1"
+ROBOT, OPTIONS, VOICES, KEYWORDS = ((0, "IDD_KOVASETPAGE1"), (1, "IDD_OPTIONPAGE1"), (4, "IDD_TTSSETPAGE1"),
+                                    (5, "IDD_KEYWORDSETPAGE1"))
+DICTIONARY = "IDD_DICTIONARYEDITDLG1"
+SPEAK, STOP_SPEAKING, SENSORS_SELDOM, VOLUME_SOFT, VOLUME_OFF = 169001, 169002, 171403, 171408, 171409
+
+
+class InTheSheet(Journey):
+    def open_page(self, tab):
+        self.main.wait(enabled=True)
+        self.find(SETTINGS).click()
+        return self.turn_to(tab)
+
+    def turn_to(self, tab):
+        index, template = tab
+        self.find(SHEET).wait(active=True).find("SysTabControl32").rows()[index].click()
+        return self.find(template)
+
+    def choose(self, box, text):
+        """By the keys, from the top of a drop-down list."""
+        box.click()
+        self.key("Home", "Return")
+        for _ in range(40):
+            if box.text.startswith(text):
+                return
+            before = box.text
+            self.key("Down")
+            wait_until(lambda: box.text != before, f"{text} in the list")
+        self.fail(f"no {text}")
+
+    def confirm(self):
+        self.find(OK).click()
+        self.wait_gone(SHEET)
+
+    def say(self, sentence):
+        self.main.wait(enabled=True)
+        self.find(CHAT_TAB).click()
+        self.find(CHAT_BOX).type(sentence)
+        self.key("Return")
+
+
+class Choosing(InTheSheet):
+    def test_the_robot_that_is_chosen_from_a_search_gets_the_link_and_the_volume(self):
+        first, second = (self.add_robot(name=name, answers_search=True) for name in ("Aki & Co", "Bo"))
+        self.start()
+        page = self.find(ROBOT[1])
+        page.find("#1038").click()
+        self.find("IDD_KOVASEARCHDLG1")
+        self.wait_gone("IDD_KOVASEARCHDLG1")
+        self.choose(page.find("#1037"), f"Aki & Co({first.address})")
+        page.find("#1044").click()
+        page.find("#1045").type(USER)
+        page.find("#1046").type(PASSWORD)
+        self.assertNotIn(PASSWORD, self.desktop.tree())
+        page.find("#1049").click()
+        first.wait_for("login accepted")
+        self.wait_connected()
+
+        page = self.open_page(ROBOT)
+        self.choose(page.find("#1037"), f"Bo({second.address})")
+        page.find("#1049").click()
+        first.wait_for("disconnected")
+        second.wait_for("remote on")
+        self.wait_connected()
+
+        volume = self.open_page(OPTIONS).find("#1055")
+        level = int(second.state()["volume"])
+        volume.wait_text(self.text(VOLUME_OFF - level))
+        self.choose(volume, self.text(VOLUME_SOFT))
+        self.choose(self.find(f"{OPTIONS[1]} #1045"), self.text(SENSORS_SELDOM))
+        mark = second.mark()
+        self.confirm()
+        wait_until(lambda: {"volume 1", "sensors skip=10"} <= set(second.log(since=mark)), "the options at the robot")
+        self.assertEqual(self.saved()["settings.sensorSkipRate"], "10")
+
+
+class Speaking(InTheSheet):
+    def test_a_keyword_makes_the_robot_gesture_after_a_restart_too(self):
+        self.start_connected()
+        page = self.open_page(KEYWORDS)
+        page.find("#1057").type("biscuit")
+        self.choose(page.find("ComboWnd2"), "Bark")
+        page.find("#1059").click()
+        self.confirm()
+        for is_last in (False, True):
+            self.say("Is there a biscuit for me?")
+            self.robot.wait_for("motion .* Bark")
+            self.close()
+            if not is_last:
+                self.start_connected()
+
+    def test_a_voice_is_tried_before_ok_and_learns_a_word(self):
+        self.start_connected()
+        page = self.open_page(VOICES)
+
+        def seconds_of(sentence):
+            before = self.robot.loud_seconds()
+            page.find("#1054").type(sentence)
+            page.find("#1053").click().wait_text(self.text(STOP_SPEAKING)).wait_text(self.text(SPEAK))
+            wait_until(lambda: self.robot.loud_seconds() > before and max(self.robot.heard()[1][-8000:]) < 0.01,
+                       "the end of the sentence at the robot")
+            return self.robot.loud_seconds() - before
+
+        self.choose(page.find("#1044"), "Velt")
+        plain = seconds_of("月見里です")
+        page.find("#1058").click()
+        dictionary = self.find(DICTIONARY)
+        dictionary.find("#1071").type("月見里")
+        dictionary.find("#1072").type("やまなしやまなしやまなしやまなし")
+        dictionary.find("#1074").click()
+        dictionary.find("#100", "月見里")
+        dictionary.find("#2").click()
+        learnt = seconds_of("月見里です")
+        self.assertGreater(learnt, plain * 1.5)
+
+        page.find("#1055").click()
+        self.key("End")
+        self.assertLess(seconds_of("月見里です"), learnt * 0.8)
+
+
+if __name__ == "__main__":
+    main()

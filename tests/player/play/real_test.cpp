@@ -5,6 +5,7 @@
 
 #include "audio/playback/audiofile_graph.h"
 #include "audio/playback/normalfilter.h"
+#include "platform/media/disc_image.h"
 #include "player/drive/kova_operation.h"
 #include "tests/player/play/real.h"
 #include "tests/player/sound/mixer.h"
@@ -16,15 +17,61 @@ TEST_F(Real, MusicArrivesInOrderAndWhole) {
     takeControl();
     const int folder = addFolder();
     addTone(folder, 1000, 1, "mp3");
+    addFile(folder, u"/no/such.mp3");
     addTone(folder, 1500, 1, "wma");
+    std::ofstream(files.path("damaged.wav")) << "RIFF";
+    addFile(folder, wide(files.path("damaged.wav")));
     addTone(folder, 2000, 1, "wav");
-    takeMix();
     play(folder);
     ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(reports, Contains(StartsWith("failed")).Times(2));
     ASSERT_TRUE(robotHears({1000, 1500, 2000}));
     EXPECT_TRUE(
         runUntil([&] { return tonesIn(heardByRobot(), kRobotRate).back().milliseconds > 900; }));
     EXPECT_THAT(tonesIn(heardByRobot(), kRobotRate), Each(Field(&Tone::milliseconds, Gt(900))));
+}
+
+/// With a disc of one second at 3000 Hz.
+class RealDisc : public Real {
+protected:
+    RealDisc() {
+        const auto read = [](int, uint8_t* sound) { // a sector holds 40 whole waves
+            auto* samples = reinterpret_cast<int16_t*>(sound);
+            for (int i = 0; i < platform::kSectorSize / 2; ++i)
+                samples[i] = int16_t(12000 * std::sin(2 * M_PI * 3000 * (i / 2) / 44100));
+            return true;
+        };
+        platform::setDiscDrives({{"test", std::make_shared<platform::DiscImage>(
+                                              std::vector<platform::DiscTrack>{{.length = 75}}, read)}});
+    }
+    ~RealDisc() override { platform::setDiscDrives({}); }
+};
+
+TEST_F(RealDisc, SkippingSeekingRepeatingAndATrackReachTheRobot) {
+    takeControl();
+    const int folder = addFolder();
+    const int first = addTone(folder, 1000, 60);
+    addTone(folder, 2000, 60);
+    std::vector<int> expected;
+    const auto hears = [&](int hertz) { return expected.push_back(hertz), robotHears(expected); };
+    hub->SetLoop(true);
+    play(folder);
+    ASSERT_TRUE(hears(1000));
+    hub->Next();
+    ASSERT_TRUE(hears(2000));
+    hub->Seek(0.99);
+    ASSERT_TRUE(hears(1000));
+    hub->Next();
+    ASSERT_TRUE(hears(2000));
+    hub->Previous();
+    ASSERT_TRUE(hears(1000));
+
+    hub->SetLoop(false);
+    hub->PlaySequence(first, folder, folder, true);
+    hub->Seek(0.99);
+    ASSERT_TRUE(runToIdle());
+    play(database->GetCdDriveFolder(0));
+    EXPECT_TRUE(hears(3000));
 }
 
 TEST_F(Real, AStationPlaysFromItsPlaylistAndAfterItWasSaved) {

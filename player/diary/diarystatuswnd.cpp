@@ -1,6 +1,7 @@
 #include "player/diary/diarystatuswnd.h"
 
 #include "base/program.h"
+#include "platform/window/accessible.h"
 #include "ui/graphics/imageframes.h"
 
 namespace DIARYSTATUSWND1 {
@@ -149,6 +150,8 @@ void XS_DIARYSTATUSWND::draw() {
         surface.DrawText(kMargin, kMargin, title_, messageForm_);
         surface.DrawTextLines(box, box.left, box.top, text_, messageForm_);
     }
+    const WSTRING said = title_.IsEmpty() ? text_ : title_.Concat(u"\n").Concat(text_);
+    SetAccessible(GetHwnd(), {platform::Accessible::Role::Pane, said.GetText()});
     Redraw();
 }
 

@@ -204,8 +204,9 @@ void CMainFrame::stopWalk(int slot) {
     constexpr MOTION_RECORD kStop = {
         .type = kWalk, .subtype = kStanding, .pattern = 0x81, .speed = 0xFF};
     slots_[size_t(slot)].walker = 0;
+    // Waited for: the connection may end next, and the robot may notice that first.
     if (state.slot(slot).remote)
-        robot(slot).manager().SendCommandRecord(motionRecord(kStop, MotionForm::First), false);
+        robot(slot).manager().SendCommandRecord(motionRecord(kStop, MotionForm::First), true);
 }
 
 int CMainFrame::command(int slot, const SHORT_REQUEST& request) {

@@ -235,14 +235,24 @@ TEST_F(Link, IsSharedByPrograms) {
 }
 
 TEST_F(Link, StopsTheWalkOfAProgramThatDies) {
+    const auto until = [](const std::function<bool()>& isDone) { // no message tells of these
+        for (int i = 0; i < 1000 && !platform::pumpUntil(isDone, 10); ++i) {
+        }
+        return isDone();
+    };
     open();
     EXPECT_NE(getsid(int(server)), getsid(0)) << "Ctrl+C for this program is not for the server";
     ASSERT_TRUE(link->ExternalControl(1));
-    auto walker = startPeer("walk");
-    ASSERT_TRUE(
-        platform::pumpUntil([&] { return robot.seen().walking && !link->IsLock(); }, 10'000));
-    walker.kill();
-    EXPECT_TRUE(platform::pumpUntil([&] { return !robot.seen().walking; }, 5000));
+    for (const int stops : {1, 2}) {
+        auto walker = startPeer("walk");
+        ASSERT_TRUE(until([&] { return robot.seen().walking && !link->IsLock(); }));
+        if (stops == 2) { // it is the last one, with which the connection ends
+            link.reset();
+            ASSERT_TRUE(until([&] { return block().slots[0].windowCount == 1; }));
+        }
+        walker.kill();
+        EXPECT_TRUE(until([&] { return std::ranges::count(robot.seen().log, "stop") == stops; }));
+    }
 }
 
 TEST_F(Link, IsLostAndFoundAgain) {

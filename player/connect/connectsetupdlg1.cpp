@@ -61,10 +61,13 @@ void XS_CONNECTSETUPDLG::requestConnect() {
     waitWithoutLimit(); // the link gives up by itself, and the owner may be typing a login
     const bool hasLogin = settings_.webLoginOn;
     int error = 0;
-    if (!Connect(mode_ == Mode::LinkOnly ? kCodeLinkOnly : kCodeTakeControl, address,
-                 hasLogin ? settings_.webUser.GetText() : nullptr,
-                 hasLogin ? settings_.webPassword.GetText() : nullptr, &error))
-        end(error == kErrorNoLinkServer ? Result::NoLinkServer : Result::Refused);
+    if (Connect(mode_ == Mode::LinkOnly ? kCodeLinkOnly : kCodeTakeControl, address,
+                hasLogin ? settings_.webUser.GetText() : nullptr,
+                hasLogin ? settings_.webPassword.GetText() : nullptr, &error))
+        return;
+    end(Result::Refused);
+    if (error == kErrorNoLinkServer) // says more than the failure that was told within the request
+        result_ = Result::NoLinkServer;
 }
 
 void XS_CONNECTSETUPDLG::takeControl() {

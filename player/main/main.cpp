@@ -11,7 +11,9 @@
 #include "player/paths/paths.h"
 #include "player/robot/dllcontrol.h"
 
+#include <csignal>
 #include <cstdlib>
+#include <filesystem>
 
 namespace {
 
@@ -28,6 +30,16 @@ void chooseDialogLanguage() {
     SetDialogLanguage(WSTRING(module) == u"Japan" ? "ja" : "en");
 }
 
+/// The voices take a dictionary folder in the current folder for theirs, and would write the
+/// owner's words into the shipped one when the program is started from where it lies.
+void leaveStartFolder() {
+    for (const char* name : {"QUILLON_HOME", "QUILLON_SESSION"})
+        if (const char* folder = getenv(name); folder && *folder)
+            setenv(name, std::filesystem::absolute(folder).c_str(), 1);
+    std::error_code ignored;
+    std::filesystem::current_path(getenv("HOME") ? getenv("HOME") : "/", ignored);
+}
+
 int fail(int text) {
     ShowInformation({}, GetMessageText(text));
     return EXIT_FAILURE;
@@ -37,6 +49,8 @@ int fail(int text) {
 
 int main() {
     platform::exitWithoutDisplay("Quillon");
+    std::signal(SIGXFSZ, SIG_IGN); // a limit on the size of files is a full disk, and is told so
+    leaveStartFolder();
     if (platform::sessionFolder().empty()) // it has said why
         return EXIT_FAILURE;
     FirstCopy firstCopy;

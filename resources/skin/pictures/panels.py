@@ -72,7 +72,8 @@ def wheel_button(left, top, inner, outer, start, end, name, turn=0):
 
     def cell(column, state, checked):
         fill, rim, ink = key_colors(DISABLED if column else state, checked)
-        return (path(outline, fill, rim, 1.6 if checked and not column else 1) +
+        # The window's shape has whole logical pixels; an unseen margin keeps the rim within it.
+        return (path(outline, stroke=PANEL, width=3, opacity=0.02) + path(outline, fill, rim, 1.6 if checked and not column else 1) +
                 f'<g transform="rotate({turn} {x:.1f} {y:.1f})">{icon(name, x, y, 16, ink)}</g>')
     return sheet(w, h, cell, 2)
 

@@ -196,6 +196,13 @@ class Journey(unittest.TestCase):
     def drop(self, point, *offers):
         self.desktop.drag(self.other_program(*offers).point(), point)
 
+    def show_tray(self):
+        """Before the program starts. Returns the point at which its icon will lie, behind the link server's."""
+        tray = self.desktop.start("trayer", "--edge", "bottom", "--align", "left", "--widthtype", "pixel", "--width", 60)
+        self.addCleanup(tray.kill)
+        wait_until(lambda: self.desktop.xdotool("search", "--onlyvisible", "--class", "trayer"), "the tray")
+        return 36, self.desktop.picture().height - 12
+
     def text(self, number):
         """Of the language that the story runs in."""
         for file in (SOURCES / "resources/language" / self.language / "texts").glob("*.txt"):

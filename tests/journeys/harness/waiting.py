@@ -1,6 +1,7 @@
+import os
 import time
 
-PATIENCE = 40  # seconds; a busy machine is slow, and nothing waits this long when all is well
+PATIENCE = int(os.environ.get("JOURNEY_PATIENCE", 40))  # seconds; a busy machine is slow, and nothing waits this long when all is well
 
 
 def wait_until(condition, what, patience=PATIENCE):

@@ -1,0 +1,158 @@
+"""Driving the robot, and that it always stops."""
+
+from harness import *
+
+WHEEL = "ControlPanel1 #{}".format
+ACTION = "BehavePanel1 #{}".format
+MOVES = "walk|stop|take|head|approach"
+
+
+class Driving(Journey):
+    def test_each_button_and_key_reaches_the_robot_once(self):
+        self.start_connected()
+        since = self.robot.mark()
+        expected = []
+
+        def step(action, record):
+            self.find(WHEEL(action)).click() if isinstance(action, int) else self.key(action)
+            expected.append(self.robot.wait_for(record))
+
+        for button, walk in enumerate(("forward", "curve-right", "curve-left", "turn-right", "turn-left", "back"), 306):
+            step(button, f"walk {walk} .* endless")
+            self.find(WHEEL(button)).wait(checked=True)
+            step(312, "stop")
+            self.find(WHEEL(button)).wait(checked=False)
+        step(306, "walk forward normal")
+        for action, speed in ((300, "slow"), (302, "fast"), (301, "normal"), ("F1", "slow"), ("F3", "fast"), ("F2", "normal")):
+            step(action, f"walk forward {speed}")
+        step(312, "stop")
+        for action, posture, text in ((303, "lying", 220008), (304, "sitting", 220007), (305, "standing", 220006),
+                                      ("F4", "lying", 220008), ("F5", "sitting", 220007), ("F6", "standing", 220006)):
+            step(action, f"take {posture}")
+            self.find(STATUS).wait_text(self.text(text))
+        step("ctrl+Left", r"head pan=[1-9]")
+        step("ctrl+Up", r"head pan=\S+ tilt=[1-9]")
+
+        self.desktop.xdotool("keydown", "Up", "sleep", 3, "keyup", "Up")  # the X server repeats it
+        expected += [self.robot.wait_for("walk forward"), self.robot.wait_for("stop")]
+        self.assertEqual(self.robot.log(MOVES, since), expected)
+
+        pad = self.find("NeckPanel1 #104")
+        self.desktop.drag(pad.point(), pad.point(0.95, 0.5))
+        wait_until(lambda: float(self.robot.state()["pan"]) < -60, "the head to turn right")
+        self.find("NeckPanel1 #106").click()
+        self.robot.wait_for("walk turn-right .* measured")
+
+    def expect_stop(self, interrupt):
+        """While the robot walks by a held key."""
+        self.robot.mark()
+        self.desktop.xdotool("keydown", "Up")
+        self.robot.wait_for("walk forward")
+        interrupt()
+        self.robot.wait_for("stop")
+        since = self.robot.seen
+        holds_for(0.8, lambda: not self.robot.log("walk", since), "the robot stands")  # longer than the key's delay
+        self.desktop.xdotool("keyup", "Up", "alt")
+
+    def test_it_stops_whatever_hides_the_release_of_the_key(self):
+        tray = self.show_tray()
+        (self.home / "Album").mkdir()
+        for number in range(200):  # one more photo is refused with a message
+            (self.home / f"Album/photo_{time.strftime('%Y%m%d')}_{number:04}.jpg").touch()
+        self.start_connected()
+        self.find(CHAT_TAB).click()
+        other_window = self.other_program()
+
+        def back_to_the_wheel():
+            self.find(ROBOT_VIEW).click()
+            self.find("ControlPanel1").click(0.95, 0.9)
+            self.main.wait(active=True)
+
+        def by_escape(path):
+            return lambda: (self.find(path), self.key("Escape"), self.wait_gone(path))
+
+        def tray_click(button):
+            return lambda: self.desktop.xdotool("mousemove", *tray, "click", button)
+
+        for what, interrupt, undo in (
+                ("released", lambda: self.desktop.xdotool("keyup", "Up"), None),
+                ("released under Alt", lambda: self.desktop.xdotool("keydown", "alt", "keyup", "Up"), None),
+                ("another program", other_window.click, None),
+                ("another view", self.find(MEDIA_VIEW).click, None),
+                ("the chat box", lambda: self.find(CHAT_BOX).click(), None),
+                ("minimised", self.find(MINIMIZE).click, tray_click(1)),
+                ("the tray's menu", tray_click(3), lambda: self.key("Escape")),
+                ("the settings", self.find(SETTINGS).click, by_escape("IDD_KOVASETPAGE1")),
+                ("a message", self.find(PHOTO).click, by_escape(MESSAGE)),
+                ("disconnected", self.find(CONNECT).click, None)):
+            with self.subTest(what):
+                back_to_the_wheel()
+                self.expect_stop(interrupt)
+                if undo:
+                    undo()
+
+    def test_it_stops_however_the_program_ends(self):
+        for what, end, code in (("closed", lambda: self.find(CLOSE).click(), 0),
+                                ("terminated", lambda: self.program.terminate(), 0),
+                                ("interrupted", lambda: self.program.send_signal(signal.SIGINT), 0),
+                                ("killed", lambda: self.program.kill(), -signal.SIGKILL)):
+            with self.subTest(what):
+                self.start_connected()
+                self.expect_stop(end)
+                self.wait_for_exit(code)
+                self.robot.wait_for("disconnected")
+
+
+class Acting(Journey):
+    def test_it_kicks_fetches_its_bone_and_plays_what_suits_its_mouth(self):
+        self.start_connected()
+        self.find("ActionCtrlPanel1 #101").click()
+        motions = lambda: [row.text for row in self.find("MotionPanel1 #100").rows()]
+        plain = motions()
+        self.find("MotionPanel1 #100").rows()[1].click()
+        self.find("MotionPanel1 #101").click()
+        self.assertIn(plain[1], self.robot.wait_for(r"motion \S+ \S"))
+        self.find("MotionPanel1 #101").wait(checked=False)
+
+        self.find("ActionCtrlPanel1 #100").click()
+        self.find(ACTION(305)).click()
+        self.robot.wait_for("holding on")
+        self.find(ACTION(305)).wait(checked=False, enabled=True)
+        self.find("ActionCtrlPanel1 #101").click()
+        wait_until(lambda: motions() and motions() != plain, "the motions with the bone")
+        self.find("ActionCtrlPanel1 #100").click()
+        self.find(ACTION(305)).click()
+        self.robot.wait_for("holding off")
+
+        self.robot.order("show ball")
+        played = set()
+        for button in (300, 302, 303, 304, 306):
+            self.find(ACTION(button)).click()
+            played.add(self.robot.wait_for("motion 0x1"))
+        self.assertEqual(len(played), 5)
+        self.robot.order("put 0 0 0")
+        self.find(ACTION(301)).click()
+        self.robot.wait_for("approach")
+
+    def test_it_says_what_is_typed_and_goes_to_its_station_and_back(self):
+        self.start_connected()
+        since = self.robot.mark()
+        self.find(CHAT_TAB).click()
+        box = self.find(CHAT_BOX).type("Hello friend")
+        self.key(*["Left"] * 7, "comma")
+        box.wait_text("Hello, friend")
+        self.key("Return")
+        box.wait_text("")
+        self.robot.wait_for(r"motion \S+ \S")
+        wait_until(lambda: self.robot.loud_seconds() > 0.4, "the sentence")
+        self.assertEqual(self.robot.log("walk", since), [])
+
+        self.find(STATION).click()
+        self.robot.wait_for("posture station")
+        self.find(STATION).wait(checked=False, enabled=True, value=2)
+        self.key("ctrl+g")
+        self.robot.wait_for("posture standing")
+        self.find(STATION).wait(checked=False, enabled=True, value=0)
+
+
+main()

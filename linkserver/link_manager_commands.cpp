@@ -117,10 +117,11 @@ void CLinkManager::OnCommandSocketLost() {
 // --- messages ----------------------------------------------------------------------------------
 
 void CLinkManager::completed(uint32_t number, int status) {
-    const uint16_t robot = record().status;
     for (Wait* wait : waits_)
         if (wait->number == number && wait->status == -1)
-            wait->status = robot == 4 || robot == 5 ? 1 : status;
+            wait->status = status;
+    if (uint16_t& robot = record().status; robot == 4 || robot == 5)
+        robot = 1; // no longer busy
 }
 
 void CLinkManager::tell(const LINK_NOTICE& notice) {

@@ -33,7 +33,7 @@ void XS_ALBUMWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL
                        ALBUMWND1::INTERFACECTRL* owner) {
     owner_ = owner;
     movies_.Init(instance, database, this);
-    photos_.Init(instance);
+    photos_.Init(instance, [this](bool hasFocus) { ListFocusChanged(hasFocus); });
     RegisterClass(instance, kName, 0, 0, IDC_ARROW, nullptr, COLOR_BTNFACE + 1, true);
 }
 
@@ -45,6 +45,7 @@ bool XS_ALBUMWND::Create(const WNDPARENT& parent) {
                                      WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, x, y,
                                      kSmallest.cx, kSmallest.cy, parent, 0, 0))
         return false;
+    SetWindowIcon(GetHwnd(), LoadSkinImage(u"AAMAIN_MAINWND1").raster());
     RestorePlacement(kName, 1, SW_HIDE, x, y, x + kSmallest.cx, y + kSmallest.cy);
     FitToWorkArea();
     return true;
@@ -90,15 +91,19 @@ void XS_ALBUMWND::onNotify() {
     if (reinterpret_cast<const NMHDR*>(GetLParam())->code != TCN_SELCHANGE)
         return;
     const bool showsPhotos = SendMessage(tabs_, TCM_GETCURSEL, 0, 0) == 0;
-    if (showsPhotos && movies_.HasListFocus())
-        SetFocus();
+    takeFocusFromLists();
     photos_.Show(showsPhotos);
     movies_.Show(!showsPhotos);
 }
 
-/// A hidden list would keep the keys from the robot.
 void XS_ALBUMWND::onShow() {
-    if (!GetWParam() && movies_.HasListFocus())
+    if (!GetWParam())
+        takeFocusFromLists();
+}
+
+/// A hidden list would keep the keys from the robot.
+void XS_ALBUMWND::takeFocusFromLists() {
+    if (photos_.HasListFocus() || movies_.HasListFocus())
         SetFocus();
 }
 

@@ -5,7 +5,7 @@
 
 namespace ALBUMWND1 {
 
-/// `ListFocusChanged(bool)` and `OpenSettings()`: the album hands both on from its recordings.
+/// `ListFocusChanged(bool)` and `OpenSettings()`: the album hands both on from its pages.
 using INTERFACECTRL = MOVIEWND1::INTERFACECTRL;
 
 /// The album: a window of its own with a page of photos and one of recordings. It is made once,
@@ -39,6 +39,7 @@ private:
     void onSize();
     void onNotify();
     void onShow();
+    void takeFocusFromLists();
     void onClose() { Show(false); }
     void onLimits();
     void onDestroy();

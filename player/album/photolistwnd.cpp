@@ -27,7 +27,7 @@ XS_PHOTOLISTWND::XS_PHOTOLISTWND() {
     AddCallback(WM_LBUTTONDOWN, &Self::onClick);
     AddCallback(WM_KEYDOWN, &Self::onKey);
     AddCallback(WM_SETFOCUS, &Self::onFocus);
-    AddCallback(WM_KILLFOCUS, &Self::refresh);
+    AddCallback(WM_KILLFOCUS, &Self::onFocusLost);
     AddCallback(WM_GETDLGCODE, &Self::onAskedForKeys);
 }
 
@@ -175,7 +175,12 @@ void XS_PHOTOLISTWND::onKey() {
 
 void XS_PHOTOLISTWND::onFocus() {
     SetActive(true);
-    owner_->OnPhotoSelectionChanged();
+    owner_->OnStripFocus(true);
+}
+
+void XS_PHOTOLISTWND::onFocusLost() {
+    refresh();
+    owner_->OnStripFocus(false);
 }
 
 void XS_PHOTOLISTWND::onAskedForKeys() {

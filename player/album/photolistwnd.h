@@ -8,8 +8,8 @@ namespace PHOTOLISTWND1 {
 
 class INTERFACECTRL {
 public:
-    /// Also when the strip has become active.
     virtual void OnPhotoSelectionChanged() = 0;
+    virtual void OnStripFocus(bool hasFocus) = 0;
 
 protected:
     ~INTERFACECTRL() = default;
@@ -53,6 +53,7 @@ private:
     void onClick();
     void onKey();
     void onFocus();
+    void onFocusLost();
     void onAskedForKeys();
 
     INTERFACECTRL* owner_ = nullptr;

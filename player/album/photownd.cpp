@@ -32,11 +32,13 @@ XS_PHOTOWND::XS_PHOTOWND() {
     AddCallback(WM_SIZE, &XS_PHOTOWND::onSize);
     AddCallback(WM_NOTIFY, &XS_PHOTOWND::onNotify);
     AddCommandCallback(ID_DAYS, LWN_FOCUS, &XS_PHOTOWND::onDaysFocus);
+    AddCommandCallback(ID_DAYS, LWN_FOCUSLOST, &XS_PHOTOWND::onDaysFocusLost);
     AddCommandCallback(ID_DELETE, BN_CLICKED, &XS_PHOTOWND::onDelete);
     AddCommandCallback(ID_SAVE, BN_CLICKED, &XS_PHOTOWND::onSave);
 }
 
-void XS_PHOTOWND::Init(HINSTANCE instance) {
+void XS_PHOTOWND::Init(HINSTANCE instance, std::function<void(bool)> focusChanged) {
+    focusChanged_ = std::move(focusChanged);
     const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE, RGB(100, 100, 100));
     strip_.Init(instance, form, RGB(255, 255, 255), this);
     viewer_.Init(instance, form, RGB(238, 242, 251), this);
@@ -75,6 +77,11 @@ void XS_PHOTOWND::OnPhotoSelectionChanged() {
     else
         viewer_.Show(path);
     updateButtons();
+}
+
+void XS_PHOTOWND::OnStripFocus(bool hasFocus) {
+    updateButtons();
+    focusChanged_(hasFocus);
 }
 
 void XS_PHOTOWND::updateButtons() {
@@ -122,6 +129,7 @@ void XS_PHOTOWND::onNotify() {
 void XS_PHOTOWND::onDaysFocus() {
     strip_.SetActive(false);
     updateButtons();
+    focusChanged_(true);
 }
 
 void XS_PHOTOWND::onDelete() {

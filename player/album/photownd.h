@@ -24,7 +24,9 @@ public:
 
     XS_PHOTOWND();
 
-    void Init(HINSTANCE instance);
+    /// `focusChanged` hears whether the days or the strip have the arrow keys.
+    void Init(HINSTANCE instance, std::function<void(bool hasFocus)> focusChanged);
+    bool HasListFocus() const { return days_.HasFocus() || strip_.HasFocus(); }
     /// Reads the folder again.
     void Refresh(bool selectNewest);
     /// Of a day (yyyymmdd), as the folder is now.
@@ -34,6 +36,7 @@ public:
 
 private:
     void OnPhotoSelectionChanged() override;
+    void OnStripFocus(bool hasFocus) override;
     void Previous() override { strip_.SelectPrev(); }
     void Next() override { strip_.SelectNext(); }
 
@@ -41,6 +44,7 @@ private:
     void onSize();
     void onNotify();
     void onDaysFocus();
+    void onDaysFocusLost() { focusChanged_(false); }
     void onDelete();
     void onSave();
     bool deletePhoto();
@@ -48,6 +52,7 @@ private:
     void showDay(const PHOTO_LIST& album, bool selectLast);
     void updateButtons();
 
+    std::function<void(bool)> focusChanged_;
     DAY_LIST_WND days_;
     PHOTOLISTWND1::XS_PHOTOLISTWND strip_;
     ALBUMIMAGEWND1::XS_ALBUMIMAGEWND viewer_;

@@ -187,8 +187,7 @@ void XS_NECKPANEL::endTalk() {
 
 void XS_NECKPANEL::onHear() {
     if (!buttons_[HEAR].GetCheck()) {
-        if (!CK_AUDIOINCTRL::Stop())
-            buttons_[HEAR].SetCheck(true);
+        CK_AUDIOINCTRL::Stop(); // one that comes too early is carried out later
     } else if (!CK_AUDIOINCTRL::Start()) {
         buttons_[HEAR].SetCheck(false);
         owner_->failure(kTextCannotHear);

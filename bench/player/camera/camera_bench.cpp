@@ -122,7 +122,7 @@ void photoPage(int count, int rounds) {
         utimensat(AT_FDCWD, path.c_str(), times, 0);
     }
     PHOTOWND1::XS_PHOTOWND page;
-    page.Init(nullptr);
+    page.Init(nullptr, [](bool) {});
     page.Create(0, WS_POPUP, 0, 0, 560, 540, nullptr, 0);
     bench::compare(
         "refreshing the photos, against listing their folder", rounds, [&] { page.Refresh(true); },

@@ -1,0 +1,78 @@
+"""Photos, films and cards."""
+
+import subprocess
+
+from harness import *
+
+ALBUM_WINDOW, CARD_EDITOR, ACTION_DIALOG = "AlbumWnd1", "IDD_VPREDITDLG1", "IDD_ACTIONSELECTDLG1"
+
+
+def probe(path, entries):
+    return subprocess.run(["ffprobe", "-v", "error", "-select_streams", "v", "-show_entries", entries, "-of", "csv=p=0",
+                           path], check=True, capture_output=True, text=True).stdout.strip()
+
+
+class Camera(Journey):
+    def test_a_photo_during_a_film_and_both_in_the_album(self):
+        self.start_connected()
+        self.find(FILM).click().wait(checked=True)
+        self.robot.wait_for("microphone on")
+        self.find(PHOTO).click()
+        for step in ("speaker off", "camera on 412x318", "motion .* Capture", "speaker on", "camera on 204x159"):
+            self.robot.wait_for(step)
+        self.main.wait(enabled=True)
+        [photo] = (self.home / "Album").iterdir()
+        self.assertEqual(probe(photo, "stream=width,height"), "412,318")
+        wait_until(lambda: any(file.stat().st_size > 20000 for file in self.home.glob("movies/*/REC_0/movies/*")),
+                   "the film to grow")
+        self.find(FILM).wait(checked=True).click()
+        [film] = wait_until(lambda: list(self.home.glob("movies/*/REC_0/movies/*.wmv")), "the film")
+        self.assertEqual(probe(film, "stream=width,height"), "204,160")
+
+        self.find(ALBUM).click()
+        self.find("AlbumImageWnd1").wait_text(photo.name)
+        since = self.robot.mark()
+        self.find("PhotoListWnd1").click(0.05, 0.3)
+        self.key("Left", "Right")
+        self.find(ALBUM_WINDOW, self.text(171901)).click()
+        self.find("MovieWnd1 #100").double_click(0.5, 0.15)
+        wait_until(lambda: self.opened.exists() and self.opened.read_text() == f"{film}\n", "the film to be opened")
+        self.key("Up")
+        self.find("MovieWnd1 #102").click()
+        self.answer(self.text(200026))
+        wait_until(lambda: not any((self.home / "movies").iterdir()), "the day's folder to go")
+        self.assertEqual(self.robot.log("walk", since), [], "the album's arrow keys are its own")
+        self.key("alt+F4")
+        self.wait_gone(ALBUM_WINDOW)
+        self.main.wait(active=True)
+        self.key("Up")
+        self.robot.wait_for("walk forward")
+
+    def test_a_taught_card_plays_its_action_also_after_a_restart(self):
+        self.make_tone(self.music / "a.mp3", 440, 30, title="Concert pitch", artist="Tuning fork", album="Tones")
+        self.start_connected()
+        self.find(MEDIA_VIEW).click()
+        self.find("MediaPanel1 #108").click()
+        self.find(f"{CARD_EDITOR} #1069").click()
+        self.find(f"{CARD_EDITOR} #200").wait_text(self.text(173001)).click()
+        self.find(f"{CARD_EDITOR} #1091").click()
+        self.find(ACTION_DIALOG, "Tuning fork").click()
+        self.find(f"{ACTION_DIALOG} #1").click()
+        self.find(f"{CARD_EDITOR} #1092").wait_text("Tuning fork")
+        self.find(f"{CARD_EDITOR} #2").click()
+        self.wait_gone(CARD_EDITOR)
+
+        for is_last in (False, True):
+            self.robot.order("card off")
+            self.robot.wait_for("loses card 0")
+            self.robot.order("card 1")
+            wait_until(lambda: "Concert pitch" in self.find(TITLE).text, "the action to play")
+            self.robot.wait_for_tone(440)
+            self.close()
+            if not is_last:
+                self.start()
+                self.find(ROBOT_VIEW).click()
+                self.wait_connected()
+
+
+main()

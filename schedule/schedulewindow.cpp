@@ -23,7 +23,7 @@ constexpr platform::CalendarTime kNoon{.hour = 12};
 constexpr std::pair<int, COLORREF> kCalendarColors[] = {
     {QZMCC_HEADER, RGB(0xE9, 0xEE, 0xF2)}, {QZMCC_TODAY, RGB(0xA9, 0xDC, 0xE1)},
     {QZMCC_SUNDAY, RGB(0xB5, 0x4A, 0x3E)}, {QZMCC_SATURDAY, RGB(0x14, 0x78, 0x84)},
-    {QZMCC_MARKED, RGB(0xFC, 0xEB, 0xD0)},
+    {QZMCC_MARKED, RGB(0xFD, 0xF2, 0xDF)},
 };
 
 void redrawAll(HWND window) {

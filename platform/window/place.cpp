@@ -33,6 +33,8 @@ Qt::WindowFlags flagsOf(const Window& window) {
     } else {
         flags |= Qt::FramelessWindowHint;
     }
+    if (window.exStyle & WS_EX_NOACTIVATE)
+        flags |= Qt::WindowDoesNotAcceptFocus; // else the desktop activates it on a click
     if (window.exStyle & WS_EX_TOPMOST)
         flags |= Qt::WindowStaysOnTopHint;
     return flags;

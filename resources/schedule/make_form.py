@@ -65,7 +65,7 @@ def controls(words):
         button(10251, 207, 5, "diary_prev", words("Previous day", "前の日")),
         button(10252, 542, 5, "diary_next", words("Next day", "次の日")),
         control(10253, "qzs:static", 231, 5, 124, 21, "", BOLD, CENTER),
-        control(10254, "qzs:edit", 356, 5, 180, 21, "", PLAIN, field),
+        control(10254, "qzs:edit", 356, 5, 180, 21, "", "Arial,13", field),
         control(10255, "qzs:picture", 204, 32, 220, 173, style=CENTER, images=8194),
         control(10256, "qzs:static", 430, 34, 137, 141, images=8195),
         control(10257, "qzs:static", 436, 43, 125, 16, "", BOLD, CENTER, back=KEY, ink=DEEP),

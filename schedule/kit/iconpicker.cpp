@@ -190,8 +190,8 @@ HWND CQZIconPickerDropDown::open(HWND picker, const IconChoices& choices, int se
     GetWindowRect(picker, &below);
     Start start{picker, choices, selection};
     const HWND dropDown = CreateWindowEx(
-        WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW, kClassName, u"", WS_POPUP | WS_BORDER, below.left,
-        below.bottom, cell.cx * columns + 2 * kGridInset, cell.cy * (columns + 1) + 2 * kGridInset,
+        WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW, kClassName, u"", WS_POPUP, below.left, below.bottom,
+        cell.cx * columns + 2 * kGridInset, cell.cy * (columns + 1) + 2 * kGridInset,
         GetTopLevelWindow(picker), 0, nullptr, &start);
     SendMessage(dropDown, WM_SETFONT, WPARAM(SendMessage(picker, WM_GETFONT, 0, 0)), 0);
     ShowWindow(dropDown, SW_SHOWNOACTIVATE);
@@ -295,6 +295,7 @@ void CQZIconPickerDropDown::close(Outcome outcome) {
 
 void CQZIconPickerDropDown::paint(platform::DeviceContext& context, const RECT&) {
     context.fillRect(clientRect(), GetSysColor(COLOR_WINDOW));
+    context.drawFrame(clientRect(), {GetSysColor(COLOR_BTNSHADOW)});
     RECT first = cellOf(0), caption = first;
     first.right = caption.left = first.left + cellSize(choices_).cx;
     context.drawText(caption, choices_.caption(0), font(), GetSysColor(COLOR_WINDOWTEXT), kOneLine);

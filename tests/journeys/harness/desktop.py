@@ -205,11 +205,15 @@ class Desktop(Element):
         """Letters that the keyboard lacks come by the clipboard."""
         if text.isascii():
             return self.xdotool("type", "--", text)
+        self.copy(text)
+        self.key("ctrl+v")
+
+    def copy(self, text):
+        """To the clipboard."""
         holder = self.start("xclip", "-quiet", "-selection", "clipboard", stdin=subprocess.PIPE)
         holder.stdin.write(text.encode())
         holder.stdin.close()
         wait_until(lambda: self.run("xclip", "-o", "-selection", "clipboard") == text.encode(), "the clipboard")
-        self.key("ctrl+v")
 
     def drag(self, start, end, steps=8):
         """From one point of the screen to another."""

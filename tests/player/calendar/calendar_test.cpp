@@ -225,6 +225,11 @@ TEST_F(Calendar, EveryDayHasItsOwnEventsAndPageWhenTheClocksChange) {
             Lines expected = {"11:30 PM late\nAction: ---"};
             if (offset == -6 || offset == 1)
                 expected.insert(expected.begin(), "12:15 AM weekly\nAction: ---");
+            const auto isDue = [&](int entry, uint64_t time) {
+                return rig.data->timedEntries().IsDue(entry, time - 1, time + 1, Lead::Use);
+            };
+            EXPECT_TRUE(isDue(entries[0], at(offset, 23, 30)));
+            EXPECT_EQ(isDue(entries[1], at(offset, 0, 15)), expected.size() == 2);
             EXPECT_EQ(rows(), expected) << zone << " " << rig.selectedDay();
             EXPECT_EQ(textOf(IDC_ROBOT_COMMENT).size(), size_t(offset + 7)) << rig.selectedDay();
         }
@@ -335,10 +340,6 @@ TEST_F(Calendar, ReplacesAPhotoByAnIllustrationOrSaysWhyNot) {
     EXPECT_TRUE(exists(photo));
 
     std::filesystem::remove_all(illustration);
-    for (int pose = 0; pose < 20; ++pose) {
-        create_directories(native(PathPoseIllustration(pose)).parent_path());
-        copy_file(photo, native(PathPoseIllustration(pose)));
-    }
     rig.command(IDC_DELETE_PHOTO);
     EXPECT_FALSE(exists(photo));
     EXPECT_TRUE(is_regular_file(illustration));

@@ -1,0 +1,190 @@
+"""The calendar view: appointments, and the pages of the diary."""
+
+import datetime
+import struct
+import threading
+import xmlrpc.server
+
+from harness import *
+
+sys.path.insert(0, str(SOURCES / "tests/player/datafile"))
+import quillon_dat
+
+GRID, LIST, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO, UPLOAD, ROBOT_TEXT, COMMENT = (
+    f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
+EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
+SUBJECT, ICON, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1017", "#1018", 1021, "#1"
+YES = 6
+MOTIONS, POSTED, POST_FAILED, DELETE_PHOTO_QUESTION = 159006, 301203, 301209, 301211  # texts
+ICONS_IN_A_ROW = 5
+SPEECH, REPEATS = 1, 2  # flags of an entry
+
+
+def day_file(path):
+    data = path.read_bytes() if path.exists() else struct.pack("<IH", 1, 0)
+    return data[4:-2].decode("utf-16-le")
+
+
+class Calendar(Journey):
+    def place_of(self, day):
+        """In the grid of the present month, as parts of its width and height."""
+        first = datetime.date.today().replace(day=1)
+        cell = (day - first).days + first.isoweekday() % 7
+        return (cell % 7 + 0.5) / 7, 0.12 + 0.88 * (cell // 7 + 0.5) / 6
+
+    def set_clock(self, time_of_day):
+        """By the zone of the program that starts next."""
+        now = datetime.datetime.utcnow()
+        behind = int((now - datetime.datetime.combine(now, time_of_day)).total_seconds())
+        self.environment["TZ"] = f"OWN{'-' if behind < 0 else '+'}{datetime.timedelta(seconds=abs(behind))}"
+
+    def test_an_appointment_comes_due_repeats_and_is_deleted(self):
+        self.prepare_home(connectCheck=False)
+        (self.home / "Quillon.ini").write_text("[ActionSelectDlg1]\nSelect=6\n")  # opens with the motions
+        self.set_clock(datetime.time(11, 59, 40))  # a new appointment is at noon
+        self.start()
+        self.find(DIARY_VIEW).click()
+        today = datetime.date.today()
+        self.find(GRID).double_click(*self.place_of(today))
+
+        dialog = self.find(EVENT_DIALOG).wait(active=True)
+        dialog.find(SUBJECT).type("Time for a walk")
+        dialog.find(ICON).click()
+        self.find("qziconpick:dropdown").click(0.3, 0.42)  # the second of the second row
+        dialog.find(BROWSE).click()
+        actions = self.find(ACTION_DIALOG).wait(active=True)
+        actions.find("#101").wait_text(self.text(MOTIONS))
+        wait_until(lambda: actions.find("#100").rows(), "the motions")[0].click()
+        wait_until(lambda: actions.find(OK).enabled or self.key("Right", "Down"), "a motion in the first folder")
+        motion = next(row.text for row in actions.find("#100").rows() if row.selected)
+        actions.find(OK).click()
+        dialog.wait(active=True).find(OK).click()
+        wait_until(lambda: any(motion in row.text for row in self.find(LIST).rows()), "its row")
+
+        self.robot.wait_for("connected", patience=90)
+        self.robot.wait_for(rf"motion \S+ {re.escape(motion)}")
+        rate, samples = self.robot.heard()
+        self.assertGreater(sum(abs(sample) > 0.02 for sample in samples) / rate, 0.3, "the subject is said")
+
+        self.main.wait(enabled=True)
+        self.find(LIST).rows()[0].click()
+        self.key("Return")
+        dialog = self.find(EVENT_DIALOG).wait(active=True)
+        dialog.find(RECURRING).click()
+        dialog.find(f"#{MONDAY + (today.weekday() + 2) % 7}").click().wait(checked=True)
+        dialog.find(OK).click()
+        self.wait_gone(EVENT_DIALOG)
+        self.close()
+        weekdays = sum(1 << (today.isoweekday() + later) % 7 for later in (0, 2))
+        self.assertEqual([self.saved()[f"entries.0.{field}"] for field in ("name", "flags", "icon", "days")],
+                         ["Time for a walk", str(SPEECH | REPEATS), str(ICONS_IN_A_ROW + 1), str(weekdays)])
+
+        self.environment["TZ"] = self.zone
+        self.start()
+        self.find(DIARY_VIEW).click()
+        self.find(GRID).click(*self.place_of(today + datetime.timedelta(2)))
+        wait_until(lambda: self.find(LIST).rows(), "its row")[0].click()
+        self.key("Delete")
+        self.find(MESSAGE).wait(active=True).find(OK).click()
+        wait_until(lambda: not self.find(LIST).rows(), "its row to go")
+        self.close()
+        self.assertEqual([self.saved()[count] for count in ("entries.count", "tree.SCHEDULE.count")], ["0", "0"])
+
+    def set_up_weblog(self):
+        """Returns the list of what it is sent; it refuses the first post."""
+        posts = []
+
+        def new_post(blog, user, password, post, publish):
+            posts.append(post)
+            if len(posts) == 1:
+                raise xmlrpc.client.Fault(500, "Not now")
+            return "1"
+        server = xmlrpc.server.SimpleXMLRPCServer(("127.0.0.1", 0), logRequests=False)
+        server.register_function(lambda *login: [{"blogid": "7", "blogName": "Dog"}], "blogger.getUsersBlogs")
+        server.register_function(lambda *file: {"url": "http://weblog.example/1.jpg"}, "metaWeblog.newMediaObject")
+        server.register_function(new_post, "metaWeblog.newPost")
+        threading.Thread(target=server.serve_forever, daemon=True).start()
+        self.addCleanup(server.shutdown)
+
+        file = self.home / "Quillon.dat"
+        values = quillon_dat.walk(quillon_dat.Reader(file.read_bytes())).values
+        account = {"version": 3, "name": "MetaWeblog API", "url": f"http://127.0.0.1:{server.server_address[1]}/",
+                   "selected": 0, "user": "me", "password": "secret", "auth": 0, "utc": 0, "count": 1,
+                   "0.name": "Dog", "0.id": "7"}
+        values.update({f"settings.blog.0.{name}": value for name, value in account.items()},
+                      **{"settings.blog.current": account["name"], "settings.blog.count": 1})
+        file.write_bytes(quillon_dat.walk(quillon_dat.Writer(values)).data)
+        return posts
+
+    def test_a_page_takes_the_owners_words_and_goes_to_the_weblog(self):
+        self.prepare_home()
+        posts = self.set_up_weblog()
+        self.start_connected()
+        self.find(DIARY_VIEW).click()
+        self.find(PREVIOUS_DAY).click()
+        self.find(ROBOT_NAME).wait_text("KOVA")
+        while not self.find(DELETE_PHOTO).enabled:  # not every day has a photo
+            text = self.find(ROBOT_TEXT).text
+            self.find(PREVIOUS_DAY).click()
+            wait_until(lambda: self.find(ROBOT_TEXT).text != text, "the day before")
+        text = self.find(ROBOT_TEXT).text
+        day = next(file.parent for file in self.home.glob("diary/**/diary.dat")
+                   if day_file(file).split() == text.split() and file.with_name("img.jpg").exists())
+
+        since = self.robot.mark()
+        self.find(TITLE_FIELD).type("あ" * 20)
+        self.find(COMMENT).type("What a day")
+        self.key("Left", "Up", "End", "space", "exclam")
+        self.find(COMMENT).wait_text("What a day !")
+        self.assertEqual(day_file(day / "title.dat"), "あ" * 16)
+        self.assertEqual(self.robot.log("walk|head", since), [], "keys in a field do not drive")
+        self.shot("diary_page")
+
+        for result in (POST_FAILED, POSTED):
+            self.find(UPLOAD).click()
+            self.find(MESSAGE).wait(active=True).find(f"#{YES}").click()
+            self.assertEqual(day_file(day / "comment.dat")[:12], "What a day !")
+            self.answer(self.text(result))
+            self.assertEqual(len(day_file(day / "comment.dat").splitlines()), 2 if result == POSTED else 1)
+        self.assertIn("あ" * 16, posts[1]["title"])
+        self.assertIn("What a day !", posts[1]["description"])
+
+        self.find(DELETE_PHOTO).click()
+        self.answer(self.text(DELETE_PHOTO_QUESTION))
+        self.find(DELETE_PHOTO).wait(enabled=False)
+        self.assertEqual([file.name for file in day.glob("*.jpg")], ["illust_img.jpg"])
+
+        self.find(COMMENT).type("Last words").wait_text("Last words")
+        self.close()
+        self.assertEqual(day_file(day / "comment.dat"), "Last words")
+
+    def test_without_the_plug_in_the_imported_appointments_stay(self):
+        calendar = self.user / ".local/share/orage/orage.ics"
+        calendar.parent.mkdir(parents=True)
+        calendar.write_text("BEGIN:VCALENDAR\nBEGIN:VEVENT\nSUMMARY:Dentist\n"
+                            f"DTSTART:{datetime.date.today():%Y%m%d}T180000\nEND:VEVENT\nEND:VCALENDAR\n")
+        self.prepare_home(connectCheck=False)
+        self.start()
+        self.find(DIARY_VIEW).click()
+        self.find(IMPORT).click()
+        wait_until(lambda: self.find(LIST).rows(), "its row")
+        self.main.wait(enabled=True, active=True)
+        self.close()
+        entries = {name: value for name, value in self.saved().items() if name.startswith("entries.")}
+        self.assertEqual(entries["entries.0.name"], "Dentist")
+
+        programs = self.folder / "programs"
+        programs.mkdir()
+        shutil.copy(BIN / "Quillon", programs)  # it looks beside its real file
+        for file in BIN.iterdir():
+            if file.name not in ("Quillon", "libqzsched.so"):
+                (programs / file.name).symlink_to(file)
+        self.start(program=programs / "Quillon")
+        self.find(DIARY_VIEW).click()
+        self.assertEqual(self.find("ScheduleCtrlWnd1").children(), [])
+        self.close()
+        self.assertEqual({name: self.saved()[name] for name in entries}, entries)
+
+
+if __name__ == "__main__":
+    main()

@@ -43,11 +43,12 @@ private:
 
     void create(CKOVA3D& view, int x) {
         view.Create3D(0, (platform::shippedFolder() + "ModelData").c_str(), GetHwnd(),
-                      {x, 42, x + 318, 400}, RGB(205, 205, 205), RGB(224, 224, 224));
+                      {x, 42, x + 318, 302}, RGB(205, 205, 205), RGB(224, 224, 224));
         view.HomePosition();
         view.SetLight(0xFFFFFF, 0xFFFFFF, 0xFFFFFF);
         view.RotateCamera(-12, 0);
         view.MoveCamera(0, -0.2f);
+        view.ZoomCamera(-0.75f);
         view.Show(true);
     }
 

@@ -82,8 +82,10 @@ void Body::begin() {
         way_ = wayBetween(place_, *move.goal, kRadius + 10);
     if (move.posture)
         limbs.moveThrough({restOf(*move.posture)}, move.seconds);
-    if (move.motion)
+    if (move.motion) {
         perform(*move.motion);
+        listener_.motionBegan(move);
+    }
     if (move.command && move.reportsStart)
         listener_.completed(*move.command);
 }
@@ -103,7 +105,6 @@ void Body::perform(const partinfo::Motion& motion) {
     }
     keys.push_back(rest);
     limbs.moveThrough(std::move(keys), motion.seconds);
-    listener_.motionBegan(motion);
 }
 
 void Body::end() {

@@ -45,7 +45,7 @@ public:
         /// Once for a record, or twice for one that asks for it.
         virtual void completed(uint32_t command) = 0;
         virtual void postureChanged() = 0;
-        virtual void motionBegan(const partinfo::Motion& motion) = 0;
+        virtual void motionBegan(const Move& move) = 0;
         virtual void bumped() = 0;
 
     protected:

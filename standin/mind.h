@@ -27,7 +27,7 @@ public:
     void fetchBone(Done done);
     bool isGoingHome() const;
     Move leavingStation();
-    /// To the toy in view, which it keeps in sight.
+    /// To the bone when that is in view, else to the ball. It keeps the toy in sight.
     Move approach();
 
     bool holdsBone() const;

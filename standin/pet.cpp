@@ -103,8 +103,7 @@ void Pet::setRemote(bool on) {
     if (std::exchange(remote_, on) == on)
         return;
     note(on ? "remote on" : "remote off");
-    if (on)
-        mind.interrupt();
+    mind.interrupt();
     message(kControlMode, uint32_t(-1), on);
 }
 
@@ -113,6 +112,7 @@ void Pet::play(const ROBOT_COMMAND_RECORD& record) {
     if (id == kStopAll) {
         note("stop all");
         body.stop();
+        link->endFunction(false);
         completed(record.number);
     } else if (record.type == kWalk && record.subtype == kHeadTurn) {
         const Look look{degrees(record.angle1 * kMicro), degrees(record.angle2 * kMicro)};
@@ -246,10 +246,10 @@ void Pet::postureChanged() {
     reportStatus();
 }
 
-void Pet::motionBegan(const partinfo::Motion& motion) {
-    if (options.onMotion)
-        options.onMotion(motion.title);
-    if (motion.title == std::string_view("HOLD"))
+void Pet::motionBegan(const Move& move) {
+    if (options.onMotion && move.command)
+        options.onMotion(move.motion->title);
+    if (move.motion->title == std::string_view("HOLD"))
         mind.holdBone(false);
 }
 

@@ -59,7 +59,7 @@ struct Pet : private Body::Listener {
 private:
     void completed(uint32_t command) override;
     void postureChanged() override;
-    void motionBegan(const partinfo::Motion& motion) override;
+    void motionBegan(const Move& move) override;
     void tick();
     Move moveOf(const ROBOT_COMMAND_RECORD& record);
     Move walkOf(const ROBOT_COMMAND_RECORD& record);

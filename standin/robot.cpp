@@ -39,8 +39,6 @@ void Robot::Parts::endLink() {
         return;
     link.reset();
     senses.endReports();
-    if (isRemote())
-        mind.interrupt();
     setRemote(false);
     if (std::exchange(seen.connected, false))
         note("disconnected");

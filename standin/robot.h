@@ -39,7 +39,7 @@ struct Options {
     std::string speakerFile; ///< what it is told to say is saved here as a WAVE file
     std::string logFile;     ///< a line for all that it does; README.md lists them
     bool keepsRecord = true; ///< fills the lists of `Robot::Seen`, which grow without end
-    std::function<void(const std::string& title)> onMotion; ///< on the robot's thread
+    std::function<void(const std::string& title)> onMotion; ///< for one that was asked for
 };
 
 /// What the web server does instead of sending a page.

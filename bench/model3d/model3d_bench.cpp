@@ -1,5 +1,7 @@
 // One picture of the panel at scale 2 against Mesa, and loading the model against assimp.
 
+#include <malloc.h>
+
 #include "bench/ratio.h"
 #include "tests/model3d/mesa.h"
 #include "tests/model3d/shipped.h"
@@ -13,9 +15,13 @@ extern "C" int __lsan_is_turned_off() { // Mesa's leaks are not ours
 
 int main(int argc, char** argv) {
     const int rounds = bench::isBrief(argc, argv) ? 2 : 60;
+    const auto megabytes = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6; };
+    const double before = megabytes();
     Scene scene = homeScene();
     Rasteriser rasteriser;
     platform::Raster picture(kPanel.cx, kPanel.cy, platform::Raster::Kind::Opaque, 2);
+    rasteriser.draw(scene.describe(kPanel, 2), picture);
+    std::printf("model and buffers keep %.1f MB\n", megabytes() - before);
     Mesa mesa(picture.width() * 2, picture.height() * 2, 4);
     for (const char* what : {"a picture, against Mesa", "with a textured floor"}) {
         const Drawing drawing = scene.describe(kPanel, 2);

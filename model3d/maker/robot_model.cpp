@@ -254,7 +254,7 @@ void RobotModel::shapeBody() {
 void RobotModel::shapeHead(Eyes eyes) {
     Parts head = partsOf(kHeadTilt);
     head.box({{14, 0, 29}, {46, 56, 39}, evenly(23)}, kShell, Finish::Outlined);
-    head.box({{52, 0, 30}, {10, 44, 27}, {5, 17, 17}}, kScreen);
+    head.box({{50, 0, 30}, {13, 44, 27}, {4, 21, 21}}, kScreen);
     for (const double side : {-1, 1}) {
         head.box({{10, side * 56, 28}, {15, 4, 15}, {15, 3, 15}}, kJoint);
         head.box({{10, side * 60, 28}, {6, 1.5, 6}, {6, 1.5, 6}}, kLight, Finish::Glowing);
@@ -269,7 +269,7 @@ void RobotModel::shapeHead(Eyes eyes) {
         record.id = side < 0 ? kRightEyeId : kLeftEyeId;
         record.flags = JointRecord::Coloured;
         const std::string name = side < 0 ? "right eye" : "left eye";
-        const int eye = addFrame(frames_[kHeadTilt + 1], name, {62, side * 20, 31}, record);
+        const int eye = addFrame(frames_[kHeadTilt + 1], name, {63, side * 20, 31}, record);
         addFrame(eye, name + " light", {});
         Parts light(model.frames.back().meshes.emplace_back());
         if (eyes == Eyes::Open) {

@@ -1,8 +1,13 @@
 #include "player/model/kovadrawwnd1.h"
 
+#include "base/program.h"
+#include "platform/window/accessible.h"
+
 namespace {
 
 using Window = XS_KOVADRAWWND1_kovadrawwnd1;
+
+constexpr int kTextName = 152004;
 
 enum State { IDLE, DRAGGING, STATES };
 
@@ -41,6 +46,12 @@ void Window::RegisterForRobot(HINSTANCE instance, const KOVACTRLMANAGER1::CK_KOV
                               const WSTRING& dataFolder) {
     robot_ = &robot;
     Register(instance, modelFlags_, dataFolder);
+}
+
+void Window::onCreate() {
+    SetAccessible(GetHwnd(),
+                  {platform::Accessible::Role::Picture, GetMessageText(kTextName).GetText()});
+    EnsureCreated();
 }
 
 bool Window::EnsureCreated() {

@@ -29,7 +29,7 @@ public:
                   const PLAYER_SETTINGS::Color& ambient);
 
 private:
-    void onCreate() { EnsureCreated(); }
+    void onCreate();
     void onDestroy() {
         view_.Destroy();
         isShown_ = false;

@@ -171,6 +171,7 @@ TEST_F(StandIn, FetchesTheBoneAndStaysOnItsStationUntilItIsReleased) {
 TEST_F(StandIn, ApproachesTheBallAndKicksItAway) {
     connectAndTakeControl();
     const standin::Place ball = robot.seen().room.things[standin::Thing::Ball].place;
+    robot.setThere(standin::Thing::Bone, false);
     ASSERT_TRUE(host->DoApproach(10, 39, 1));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
     EXPECT_NEAR(robot.seen().place.distanceTo(ball), 330, 10);

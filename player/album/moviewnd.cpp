@@ -284,6 +284,7 @@ void XS_MOVIEWND::onSettings() {
     settings_.Enable(false);
     owner_->OpenSettings();
     settings_.Enable(true);
+    SetActiveWindow(GetTopLevelWindow(GetHwnd())); // the sheet hands back to the main window
 }
 
 } // namespace MOVIEWND1

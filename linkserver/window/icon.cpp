@@ -1,5 +1,6 @@
 #include "linkserver/window/icon.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -7,33 +8,36 @@ namespace {
 struct Colour {
     int r, g, b, a;
 };
-constexpr Colour kNothing{0, 0, 0, 0}, kEye{30, 40, 60, 255};
+constexpr Colour kNothing{0, 0, 0, 0}, kVisor{32, 48, 58, 255};
 
-bool inEllipse(double x, double y, double cx, double cy, double rx, double ry) {
-    const double dx = (x - cx) / rx, dy = (y - cy) / ry;
-    return dx * dx + dy * dy < 1;
+bool inCircle(double x, double y, double cx, double cy, double radius) {
+    return std::hypot(x - cx, y - cy) < radius;
 }
 
-/// A dog's head from the front, in a square of side 1; waves beside it while a robot is connected.
-Colour colourAt(double x, double y, LinkIcon icon) {
-    const Colour head =
-        icon == LinkIcon::NotConnected ? Colour{150, 155, 165, 255} : Colour{70, 130, 200, 255};
-    const Colour wave = icon == LinkIcon::Connected ? Colour{60, 190, 90, 255} : kNothing;
-    for (const double side : {-1.0, 1.0})
-        if (inEllipse(x, y, 0.5 + side * 0.1, 0.47, 0.045, 0.06))
-            return kEye;
-    if (inEllipse(x, y, 0.5, 0.66, 0.06, 0.04))
-        return kEye;
-    if (inEllipse(x, y, 0.5, 0.53, 0.24, 0.29))
-        return head;
-    for (const double side : {-1.0, 1.0})
-        if (inEllipse(x, y, 0.5 + side * 0.25, 0.46, 0.08, 0.22))
-            return {head.r * 3 / 4, head.g * 3 / 4, head.b * 3 / 4, 255};
-    const double distance = std::hypot(x - 0.5, y - 0.5);
-    const bool beside = std::abs(y - 0.5) < std::abs(x - 0.5) * 0.8;
-    if (beside && distance > 0.41 && distance < 0.48)
-        return wave;
-    return kNothing;
+/// Round the line x = 0.
+bool inRounded(double x, double y, double halfWidth, double top, double bottom, double radius) {
+    return inCircle(x, y, std::min(x, halfWidth - radius),
+                    std::clamp(y, top + radius, bottom - radius), radius);
+}
+
+/// The head of the program's emblem, on its field of 64 x 64, but grey and without a ground, so
+/// that the two can be told apart in the tray. Its eyes shine, with waves beside it, while a robot
+/// is connected.
+Colour colourAt(double across, double down, LinkIcon icon) {
+    constexpr Colour kHead{176, 187, 198, 255}, kEar{125, 138, 151, 255}, kDark{110, 122, 134, 255},
+        kLight{139, 230, 234, 255}, kWave{47, 180, 189, 255};
+    const double x = std::abs(across * 64 - 32), y = down * 64; // both halves are alike
+    if (inCircle(x, y, 7, 37.5, 3.6))
+        return icon == LinkIcon::NotConnected ? kDark : kLight;
+    if (inRounded(x, y, 16, 27, 48, 7))
+        return kVisor;
+    if (inRounded(x, y, 22, 20, 55, 11))
+        return kHead;
+    if (y < 26 && y > 6 + (14.5 - x) * 1.2 && y > 6 + (x - 14.5) * 4.5)
+        return kEar;
+    const bool isWave = inCircle(x, y, 0, 37.5, 31.5) && !inCircle(x, y, 0, 37.5, 27.5) &&
+                        std::abs(y - 37.5) < x * 0.45;
+    return isWave && icon == LinkIcon::Connected ? kWave : kNothing;
 }
 
 } // namespace

@@ -24,8 +24,8 @@ namespace platform {
 
 namespace {
 
-/// What the player plays and holds sound alone.
-constexpr const char* kExtensions[] = {".mp3", ".wma", ".wav", ".asf"};
+/// What the player plays; of a film its sound.
+constexpr const char* kExtensions[] = {".mp3", ".wma", ".wav", ".asf", ".wmv"};
 constexpr char kSeparator = '\t';
 constexpr size_t kFields = 7; ///< size, time, number, title, album, artist, path
 
@@ -104,10 +104,16 @@ bool canBeNamed(const std::string& path) {
            });
 }
 
+bool hasSound(const AVFormatContext& file) {
+    return std::any_of(file.streams, file.streams + file.nb_streams, [](const AVStream* stream) {
+        return stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+    });
+}
+
 /// What cannot be played stays without a title.
 void readTags(MusicTrack& track, CodePage page) {
     const AvInput file = canBeNamed(track.path) ? openSoundInput(placeOfFile(track.path)) : nullptr;
-    if (!file) {
+    if (!file || !hasSound(*file)) {
         logError("music", "%s is left out: %s", plain(toUtf8(toWide(track.path))).c_str(),
                  canBeNamed(track.path) ? "it is no sound" : "the player cannot take its name");
         return;

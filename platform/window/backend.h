@@ -129,10 +129,11 @@ private:
     std::vector<HWND> dirty_;
     std::vector<std::function<void()>> notices_;
     std::unordered_map<const QObject*, HWND> widgets_;
-    std::bitset<256> keys_;     ///< virtual keys, as of the message that was taken last
-    std::bitset<512> heldKeys_; ///< keys of the keyboard, as of the event that came last
-    QString composing_;         ///< what the input method has not finished yet
-    HWND dropTaker_ = 0;        ///< of the drag that is over us
+    std::bitset<256> keys_;              ///< virtual keys, as of the message that was taken last
+    std::bitset<512> heldKeys_;          ///< keys of the keyboard, as of the event that came last
+    QString composing_;                  ///< what the input method has not finished yet
+    const QEvent* desktopKey_ = nullptr; ///< on its way from a window to its widget
+    HWND dropTaker_ = 0;                 ///< of the drag that is over us
     QPointer<QObject> qtFocusWindow_;
     HWND awaited_ = 0; ///< window whose activation the desktop has still to confirm
     QDeadlineTimer awaitedUntil_;

@@ -368,8 +368,9 @@ constexpr uint32_t DTS_UPDOWN = 0x0001, DTS_TIMEFORMAT = 0x0009,
 constexpr int32_t DTN_DATETIMECHANGE = -759;
 
 constexpr uint32_t IPM_CLEARADDRESS = 0x0464,
-                   IPM_SETADDRESS = 0x0465, ///< lParam: first field in the highest byte
-    IPM_GETADDRESS = 0x0466; ///< lParam: uint32_t*; returns the number of fields that are filled
+                   IPM_SETADDRESS =
+                       0x0465, ///< lParam: first field in the highest byte; 0 leaves it empty
+    IPM_GETADDRESS = 0x0466;   ///< lParam: uint32_t*; returns the number of fields that are filled
 
 // --- tooltips ----------------------------------------------------------------------------------
 

@@ -152,6 +152,8 @@ bool runModal(HWND window, HWND owner, const std::function<bool()>& isDone) {
     owner = GetTopLevelWindow(owner);
     const bool wasEnabled = owner && !EnableWindow(owner, false);
     const bool isQuiet = GetWindowLongPtr(window, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
+    if (QWidget* widget = isQuiet ? ensureWidget(window) : nullptr)
+        widget->setWindowFlag(Qt::WindowDoesNotAcceptFocus, false); // its owner hears no key
     if (!isDone() && !isQuiet && !IsWindowVisible(window))
         ShowWindow(window, SW_SHOW);
     ModalLoop loop;

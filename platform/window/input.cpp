@@ -135,6 +135,11 @@ HWND Backend::windowOf(const QWidget* widget) const {
 // --- keeping events ---
 
 bool Backend::eventFilter(QObject* object, QEvent* event) {
+    // While a screen reader listens, Qt lets it hear each key first and then posts a copy to the
+    // desktop's window, which hands it to the widget.
+    if (object->isWindowType() &&
+        (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease))
+        desktopKey_ = event;
     if (!object->isWidgetType())
         return false;
     auto* widget = static_cast<QWidget*>(object);
@@ -175,7 +180,8 @@ bool Backend::eventFilter(QObject* object, QEvent* event) {
     const bool isAlwaysMeant = event->type() == QEvent::ToolTip || event->type() == QEvent::Leave ||
                                event->type() == QEvent::InputMethod ||
                                event->type() == QEvent::ShortcutOverride;
-    if (!event->spontaneous() && !isAlwaysMeant)
+    const bool isDesktopKey = event == desktopKey_ && std::exchange(desktopKey_, nullptr);
+    if (!event->spontaneous() && !isAlwaysMeant && !isDesktopKey)
         return false;
     const HWND window = windowOf(widget);
     return window && filterInput(widget, window, event);

@@ -55,6 +55,10 @@ private:
         using QTabBar::QTabBar;
 
     protected:
+        QSize tabSizeHint(int index) const override {
+            return QTabBar::tabSizeHint(index) - QSize(8, 0); // no frame needs room
+        }
+
         void paintEvent(QPaintEvent*) override {
             QPainter painter(this);
             const int bottom = height() - 1;
@@ -243,6 +247,7 @@ public:
         static const QRegularExpression kAddress(
             QStringLiteral("((25[0-5]|2[0-4][0-9]|1[0-9]{2}|[1-9]?[0-9])(\\.|$)){4}"));
         line_->setValidator(new QRegularExpressionValidator(kAddress, line_));
+        line_->setPlaceholderText(QStringLiteral("0.0.0.0"));
         connect(line_, &QLineEdit::textChanged, this, [this] { command(EN_CHANGE); });
         return line_;
     }
@@ -256,6 +261,11 @@ protected:
 
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
+        case WM_LBUTTONDOWN:
+            if (GetFocus() == handle_)
+                break;
+            SetFocus(handle_);
+            [[fallthrough]]; // a whole address has no room for another digit
         case EM_SETSEL:
             line_->selectAll();
             return 0;
@@ -266,7 +276,7 @@ protected:
             QStringList fields;
             for (const int shift : {24, 16, 8, 0})
                 fields << QString::number(uint32_t(lParam) >> shift & 0xFF);
-            line_->setText(fields.join(u'.'));
+            line_->setText(uint32_t(lParam) ? fields.join(u'.') : QString());
             return 0;
         }
         case IPM_GETADDRESS: {

@@ -522,6 +522,9 @@ TEST_F(Controls, FieldsKeepTheirValues) {
     uint32_t address = 0;
     EXPECT_EQ(4, send(IPM_GETADDRESS, 0, LPARAM(&address)));
     EXPECT_EQ(0xC0A80107, address);
+    click(window, {20, 20}); // marks it, so that typing replaces it
+    press(Qt::Key_9);
+    EXPECT_EQ(u"9", GetWindowText(window));
     send(IPM_CLEARADDRESS);
     EXPECT_EQ(0, send(IPM_GETADDRESS, 0, LPARAM(&address)));
 

@@ -158,6 +158,10 @@ TEST_F(Windows, KeysFollowTheFocus) {
     EXPECT_EQ(1, count(b, WM_KEYDOWN));
     EXPECT_EQ(1, count(b, WM_CHAR));
     EXPECT_EQ(1, count(b, WM_KEYUP));
+    // As Qt passes it on after a screen reader has heard it.
+    QCoreApplication::postEvent(widgetOf(top)->windowHandle(),
+                                new QKeyEvent(QEvent::KeyPress, Qt::Key_Up, {}));
+    EXPECT_TRUE(waitFor([&] { return count(b, WM_KEYDOWN) == 2; }));
     DestroyWindow(b);
     EXPECT_EQ(top, GetFocus());
 }

@@ -98,7 +98,7 @@ def connecting():
 def restore():
     w, h = 380, 240
     return w, h, (paper(w, h) + robot_figure(126, 14, awake=False, rim="#B6C1CB") +
-                  text(w / 2, 144, words("The robot needs a look", "ロボットのようすを見てください"), 14, PAPER_INK, "middle", True) +
+                  text(w / 2, 144, words("Please look at the robot", "ロボットのようすを見てください"), 14, PAPER_INK, "middle", True) +
                   text(w / 2, 168, words("Put it on its feet on a level floor.", "平らな床に立たせてください。"), 12, MUTED, "middle"))
 
 

@@ -85,8 +85,8 @@ TEST_F(Browsing, TheButtonsFollowWhatIsChosen) {
                  {{u"Library", u"My music", u"Mine"}, 0, "D"},
                  {{u"Library", u"Albums", u"Live"}, -1, ""},
                  {{u"Library", u"Albums", u"Live"}, 0, ""},
-                 {{u"Library", u"My recordings"}, -1, ""},
-                 {{u"Library", u"My recordings"}, 0, "D"},
+                 {{u"Library", u"My voice"}, -1, ""},
+                 {{u"Library", u"My voice"}, 0, "D"},
                  {{u"News", news}, -1, "N"},
                  {{u"News", news}, 0, "ED"},
                  {{u"Motions"}, -1, ""},
@@ -104,7 +104,7 @@ TEST_F(Browsing, TheButtonsFollowWhatIsChosen) {
     tree().SetFocus(); // the node stays the same
     EXPECT_TRUE(isEnabled(DELETE));
     EXPECT_FALSE(tree().Expand(nodeOf({u"Playlists", u"Walk"})));
-    EXPECT_FALSE(tree().Expand(nodeOf({u"Library", u"My recordings"})));
+    EXPECT_FALSE(tree().Expand(nodeOf({u"Library", u"My voice"})));
 }
 
 TEST_F(Browsing, TimesAreMeasuredOnceAndADamagedFileSaysSo) {
@@ -118,7 +118,7 @@ TEST_F(Browsing, TimesAreMeasuredOnceAndADamagedFileSaysSo) {
     addFile(folder, wide(bad));
     db->SetItemDuration(addFile(folder, u"/gone.wma"), DurationState::Known, 3725400);
     open();
-    choose({u"Library", u"My recordings"});
+    choose({u"Library", u"My voice"});
     platform::pumpUntil([&] { return !list().GetItemText(1, 1).IsEmpty(); }, 10000);
     add<TTS_MEDIA>(folder, u"Refreshes");
     EXPECT_THAT(columnOf(list(), 1), ElementsAre(u"01:02", u"---", u"62:05", u"---"));

@@ -1,0 +1,66 @@
+"""The media view, for the journeys that use the library."""
+
+import time
+
+from .journey import MEDIA_VIEW, Journey
+from .waiting import wait_until
+
+TREE, LIST = "MediaPanel1 TreeViewWnd3", "MediaPanel1 ListViewWnd1"
+NEW, DELETE, EDIT = (f"MediaPanel1 ImageButton2#{control}" for control in (100, 101, 102))
+# Texts of the top nodes.
+LIBRARY, ARTISTS, ALBUMS, MY_MUSIC, MOTIONS, SPEECH_TEXTS, PLAYLISTS = 159001, 159002, 159003, 159004, 159006, 159007, 159008
+RADIO, NEWS = 159012, 159019
+
+
+class LibraryJourney(Journey):
+    def add_robot(self, **options):
+        """A new one: the window that shows while a diary is fetched would lie over the tree."""
+        return super().add_robot(options=["--start-day", time.strftime("%Y%m%d")])
+
+    def start_in_library(self):
+        self.start_connected()
+        self.find(MEDIA_VIEW).click()
+
+    def choose(self, *path, tree=TREE):
+        """Opens the nodes above the last one, each given by its text or the number of that. Returns the last."""
+        tree, position = self.find(tree), -1
+        for depth, step in enumerate(path, 1):
+            text = self.text(step) if isinstance(step, int) else step
+            position, node = wait_until(lambda: next(((i, row) for i, row in enumerate(tree.children())
+                                                      if i > position and row.name == text), None), f"the node {text}")
+            while not tree.point(y=0)[1] + 4 < node.point()[1] < tree.point(y=1)[1] - 4:
+                before = node.point()[1]
+                tree.click(button=4 if before < tree.point()[1] else 5)
+                wait_until(lambda: node.point()[1] != before, "the tree to scroll")
+            node.click().wait(selected=True)
+            if depth < len(path) and not node.expanded:
+                self.key("Right")
+                node.wait(expanded=True)
+        return node
+
+    def rows(self):
+        """Title, time and kind of each."""
+        cells = [cell.name for cell in self.find(LIST).children() if cell.role != "column header"]
+        return list(zip(*[iter(cells)] * 3))
+
+    def wait_titles(self, *titles):
+        wait_until(lambda: tuple(row[0] for row in self.rows()) == titles, lambda: f"{titles}, not {self.rows()}")
+
+    def row(self, title):
+        return self.find(LIST, title)
+
+    def confirm(self, dialog):
+        dialog.find("BUTTON#1").click()
+        dialog.wait(showing=False)
+
+    def search_station(self, address):
+        """Returns the dialog, in which the search has begun."""
+        self.choose(RADIO)
+        self.find(NEW).click()
+        dialog = self.find("IDD_RADIONEWDLG1")
+        dialog.find("#1064").type(address)
+        self.key("Return")
+        return dialog
+
+    def add_station(self, address):
+        self.confirm(self.search_station(address))

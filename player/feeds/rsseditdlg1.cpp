@@ -55,6 +55,7 @@ constexpr Part kParts[] = {{&RSS_FEED_ITEM::title, kReadTitles},
 
 constexpr int kIntervals[] = {10, 15, 20, 30, 40, 60}; ///< minutes
 constexpr RECT kListPlace{5, 130, 270, 200};           ///< dialog units
+constexpr int kListInset = 4; ///< pixels; brings it to the margin of the form
 constexpr int kColumnWidth = 100;
 constexpr size_t kCellLength = 260;
 constexpr uintptr_t kCaptionTimer = 1;
@@ -135,7 +136,7 @@ void XS_RSSEDITDLG::createList() {
     list_->CreateWnd(
         WS_EX_CLIENTEDGE,
         WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS,
-        DialogUnitsX(kListPlace.left), DialogUnitsY(kListPlace.top),
+        DialogUnitsX(kListPlace.left) + kListInset, DialogUnitsY(kListPlace.top),
         DialogUnitsX(kListPlace.width()), DialogUnitsY(kListPlace.height()), this, kList);
     list_->SetWindowPos(GetDlgItem(GetHwnd(), kDescription), 0, 0, 0, 0,
                         SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // its turn for the Tab key

@@ -16,6 +16,8 @@ enum Text {
     kTextFailed,
 };
 enum Column { kTitleColumn, kTimeColumn, kKindColumn };
+constexpr int kTimeWidth = 44, kKindWidth = 50, kNarrowestTitle = 110;
+constexpr int kFrameWidth = 4, kScrollBarWidth = 14;
 constexpr int kMeasurePollMs = 50, kDiscPollMs = 500;
 
 /// By MediaKind. A file says its extension in place of a text.
@@ -117,9 +119,9 @@ void XS_MEDIALISTWND::onCreate() {
                     WS_CHILD | WS_VISIBLE | WS_VSCROLL | LVS_REPORT | LVS_SINGLESEL |
                         (showSelection_ == ShowSelection::Always ? LVS_SHOWSELALWAYS : 0),
                     0, 0, 0, 0, this, LIST);
-    list_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, 150);
-    list_.InsertColumn(GetMessageText(kTextTimeColumn), kTimeColumn, 50);
-    list_.InsertColumn(GetMessageText(kTextKindColumn), kKindColumn, 50);
+    list_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, kNarrowestTitle);
+    list_.InsertColumn(GetMessageText(kTextTimeColumn), kTimeColumn, kTimeWidth);
+    list_.InsertColumn(GetMessageText(kTextKindColumn), kKindColumn, kKindWidth);
     Refresh();
 }
 
@@ -127,6 +129,21 @@ void XS_MEDIALISTWND::onSize() {
     SIZE size;
     GetClientSize(&size);
     list_.Move(0, 0, size.cx, size.cy);
+    fitTitleColumn();
+}
+
+/// It takes what the other columns leave; in a narrow pane the kind lies beyond the edge. A width
+/// that the user has dragged stays until the room changes.
+void XS_MEDIALISTWND::fitTitleColumn() {
+    SIZE size;
+    GetClientSize(&size);
+    const HWND list = list_.GetHwnd();
+    const bool scrolls = list_.GetItemCount() > SendMessage(list, LVM_GETCOUNTPERPAGE, 0, 0);
+    int width = size.cx - kFrameWidth - (scrolls ? kScrollBarWidth : 0) - kTimeWidth;
+    if (width - kKindWidth >= kNarrowestTitle)
+        width -= kKindWidth;
+    if (std::exchange(fittedWidth_, width) != width)
+        SendMessage(list, LVM_SETCOLUMNWIDTH, kTitleColumn, std::max(width, kNarrowestTitle));
 }
 
 void XS_MEDIALISTWND::onTimer() {
@@ -213,6 +230,7 @@ void XS_MEDIALISTWND::Refresh() {
         list_.AppendItemWithImage(GetMessageText(hasFailed ? kTextFailed : kTextLoading),
                                   hasFailed ? LIST_ICON_FAILED : LIST_ICON_LOADING);
     }
+    fitTitleColumn();
     UpdatePlayingMarker();
 
     if (unmeasuredRows_ > 0)

@@ -70,6 +70,7 @@ private:
     void onCreate();
     void onDestroy() { Revoke(); }
     void onSize();
+    void fitTitleColumn();
     void onFocus() { list_.SetFocus(); }
     void onTimer();
     void onNotify();
@@ -109,6 +110,7 @@ private:
     ShowSelection showSelection_ = ShowSelection::WithFocus;
     int folder_ = -1;
     INT_LIST ids_;
+    int fittedWidth_ = 0;
 
     MEDIATIME_QUEUE times_;
     int unmeasuredRows_ = 0;

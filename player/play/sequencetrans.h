@@ -57,6 +57,8 @@ private:
     void moveOn();
     void playNext();
     void stopChildren();
+    void finish();
+    void leaveItem();
 
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
     SEQUENCETRANS2::INTERFACECTRL* owner_ = nullptr;

@@ -96,4 +96,5 @@ class Radio(LibraryJourney):
         waiting.wait(showing=False)
 
 
-main()
+if __name__ == "__main__":
+    main()

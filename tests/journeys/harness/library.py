@@ -38,10 +38,13 @@ class LibraryJourney(Journey):
                 node.wait(expanded=True)
         return node
 
+    def cells(self):
+        return [cell for cell in self.find(LIST).children() if cell.role != "column header"]
+
     def rows(self):
         """Title, time and kind of each."""
-        cells = [cell.name for cell in self.find(LIST).children() if cell.role != "column header"]
-        return list(zip(*[iter(cells)] * 3))
+        texts = [cell.name for cell in self.cells()]
+        return list(zip(texts[::3], texts[1::3], texts[2::3]))
 
     def wait_titles(self, *titles):
         wait_until(lambda: tuple(row[0] for row in self.rows()) == titles, lambda: f"{titles}, not {self.rows()}")

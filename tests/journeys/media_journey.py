@@ -1,0 +1,162 @@
+"""Music, playlists and feeds in the library's windows."""
+
+import functools
+import http.server
+import threading
+
+from harness import *
+from harness.desktop import SCALE
+from harness.library import *
+
+PLAYING = (210, 230, 240)
+
+
+class Library(LibraryJourney):
+    def marked_titles(self):
+        screen = self.desktop.picture()
+        return [cell.name for cell in self.cells()[::3] if screen.getpixel(cell.point(0.9, 0.2))[:3] == PLAYING]
+
+    def import_folder(self, folder):
+        self.drop(self.find(LIST).point(), folder)
+        dialog = self.find("IDD_FILENEWDLG1")
+        dialog.find("#1067").click().wait(checked=True)
+        self.confirm(dialog)
+
+    def last_menu_entry(self, node):
+        """Of those that can be chosen."""
+        def windows():
+            return self.desktop.xdotool("search", "--onlyvisible", "--pid", self.program.pid)
+        before = windows()
+        node.click(button=3)
+        wait_until(lambda: windows() != before, "the menu")
+        self.key("Up", "Return")
+
+    def test_music_is_found_dropped_played_and_deleted(self):
+        tones = {"1 a.b.wav": 400, "2.mp3": 600, "3.wma": 800, "4.wmv": 1000, "5.asf": 1200}
+        for number, (name, hertz) in enumerate(tones.items(), 1):
+            self.make_tone(self.music / "Live 1.0" / name, hertz, 2.4 if number < 3 else 60.4 + number,
+                           artist="歌手", album="朝の歌", title=f"曲{number}", track=number)
+        (self.music / "Live 1.0/6.mp3").write_text("damaged")
+        self.make_tone(self.music / "Other/x.mp3", 500, 1)
+        self.start_in_library()
+        for path in ((ARTISTS, "歌手"), (ALBUMS, "朝の歌")):
+            self.choose(LIBRARY, *path)
+            self.wait_titles("曲1", "曲2", "曲3", "曲4", "曲5")
+
+        self.import_folder(self.music)
+        self.choose(LIBRARY, MY_MUSIC, "Other")
+        self.choose(LIBRARY, MY_MUSIC, "Live 1.0")
+        expected = [("1 a.b", "00:02", "WAV"), ("2", "00:02", "MP3"), ("3", "01:03", "WMA"), ("4", "01:04", "WMV"),
+                    ("5", "01:05", "ASF"), ("6", "---", "MP3")]
+        wait_until(lambda: self.rows() == expected, self.rows)
+
+        self.row("1 a.b").double_click()
+        for title, hertz, button in (("3", 800, NEXT), ("4", 1000, STOP)):  # the first two are short
+            self.robot.wait_for_tone(hertz)
+            wait_until(lambda: self.marked_titles() == [title], self.marked_titles)
+            self.find(button).click()
+        wait_until(lambda: not self.marked_titles(), "the mark to go")
+
+        self.row("2").click()
+        self.other_program("/")
+        self.find(DELETE).click()
+        self.wait_titles("1 a.b", "3", "4", "5", "6")
+        self.drop(self.find(LIST).point(), self.music)
+        self.find("IDD_FILENEWDLG1 #2").click()
+        self.find(DELETE).click()
+        self.wait_titles("1 a.b", "4", "5", "6")
+
+    def test_a_playlist_is_put_together_and_travels(self):
+        trip = self.folder / "trip"
+        self.make_tone(trip / "Songs/song.mp3", 500, 60)
+        self.make_tone(self.folder / "web/live.mp3", 900, 60)
+        handler = functools.partial(http.server.SimpleHTTPRequestHandler, directory=self.folder / "web")
+        handler.func.log_message = lambda *_: None
+        server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), handler)
+        threading.Thread(target=server.serve_forever, daemon=True).start()
+        self.addCleanup(server.shutdown)
+        address = f"http://127.0.0.1:{server.server_port}/live"
+        (self.folder / "web/live.m3u").write_text(address + ".mp3\n")
+        self.start_in_library()
+        self.import_folder(trip / "Songs")
+        self.add_station(address + ".m3u")
+
+        self.choose(SPEECH_TEXTS)
+        self.find(NEW).click()
+        speech = self.find("IDD_TTSEDITDLG1")
+        speech.find("#1061").type("Good morning")
+        speech.find("#1063").click()
+        wait_until(lambda: self.robot.loud_seconds() > 0.3, "the text to be heard")
+        self.confirm(speech)
+
+        self.choose(PLAYLISTS)
+        self.find(NEW).click()
+        dialog = self.find("IDD_PLAYLISTEDITDLG1")
+        dialog.find("#1065").type("Trip")
+        for top, path in ((2, ("Songs", "song")), (4, ("live",)), (6, ("Greetings", "Bow")), (7, ("Good morning",))):
+            dialog.find("#102").click()
+            self.key("Home", *["Down"] * top, "Return")
+            self.choose(*path, tree="IDD_PLAYLISTEDITDLG1 TreeViewWnd3")
+            dialog.find("#1070").click()
+        self.confirm(dialog)
+        self.choose(PLAYLISTS, "Trip")
+        self.wait_titles("song", "live", "Bow", "Good morning")
+        self.desktop.drag(self.row("live").point(), self.row("Good morning").point(y=0.8))
+        self.wait_titles("song", "Bow", "Good morning", "live")
+
+        self.choose(SPEECH_TEXTS)
+        self.row("Good morning").click()
+        self.find(EDIT).click()
+        speech = self.find("IDD_TTSEDITDLG1")
+        speech.find("#1061").type("Hello")
+        self.confirm(speech)
+        self.last_menu_entry(self.choose(PLAYLISTS, "Trip"))
+        self.choose_file(trip / "trip.zvkl")
+        wait_until((trip / "trip.zvkl").exists, "the list")
+        subprocess.run(["xmllint", "--noout", trip / "trip.zvkl"], check=True)
+        self.find(DELETE).click()
+
+        moved = trip.rename(self.folder / "elsewhere")
+        self.last_menu_entry(self.choose(PLAYLISTS))
+        self.choose_file(moved / "trip.zvkl")
+        self.choose(PLAYLISTS, "Trip")
+        self.wait_titles("song", "Bow", "Hello", "live")
+        self.row("song").double_click()
+        self.robot.wait_for_tone(500)
+        self.robot.mark()
+        self.find(NEXT).click()
+        self.robot.wait_for(r"motion \S+ Bow")
+        self.robot.wait_for(r"motion \S+ Hello")  # the gesture that goes with the word
+        self.robot.wait_for_tone(900)
+
+    def test_feeds_are_dropped_and_the_view_comes_back_as_it_was_left(self):
+        first, second = self.text(300600), self.text(300601)
+        self.prepare_home()
+        self._data_file("*.readDate=1234")
+        self.start_in_library()
+        self.choose(NEWS, first)
+        feed = wait_until(self.rows, "the shipped feeds")[0][0]
+        target = self.find(TREE, second)
+        self.desktop.drag(self.row(feed).point(), target.point())
+        target.wait(selected=True)
+        wait_until(lambda: self.rows()[-1][0] == feed, self.rows)
+
+        self.drop(target.point(), "http://127.0.0.1:9/feed.xml")
+        self.find("IDD_RSSEDITDLG1 #1068").wait_text("http://127.0.0.1:9/feed.xml")
+        self.find("IDD_RSSEDITDLG1 #2").click()
+        self.wait_gone("IDD_RSSEDITDLG1")
+
+        tree = self.find(TREE)
+        width, (x, y) = tree.box[2], tree.point(x=1)
+        self.desktop.drag((x + 2 * SCALE, y), (x - 38 * SCALE, y))
+        wait_until(lambda: tree.box[2] == width - 40 * SCALE, "the divider to move")
+        self.close()
+        self.assertEqual({value for name, value in self.saved().items() if name.endswith("readDate")}, {"1234"})
+        self.start_in_library()
+        self.find(TREE, second).wait(selected=True)
+        self.assertEqual(self.find(TREE).box[2], width - 40 * SCALE)
+        self.assertEqual(self.rows()[-1][0], feed)
+
+
+if __name__ == "__main__":
+    main()

@@ -1,19 +1,18 @@
 """A news feed is added, listened to, and read by the robot."""
 
 import http.server
-import threading
 import wave
 
 from harness import *
+from harness.library import *
 
-NEWS, TECHNOLOGY, FETCH_FAILED, STOP_LISTENING, THAT_WAS_ALL = 159019, 300601, 300501, 300507, 170601  # texts
-TREE, LIST, NEW = "MediaPanel1 MediaTreeWnd1", "MediaPanel1 MediaListWnd1", "MediaPanel1 ImageButton2#100"
+TECHNOLOGY, FETCH_FAILED, STOP_LISTENING, THAT_WAS_ALL = 300601, 300501, 300507, 170601  # texts
 DIALOG, QUESTION = "IDD_RSSEDITDLG1", "RssAskWnd1"
 ADDRESS, FETCH, NAME, ARTICLES, ASK, ASK_EVERY, LISTEN, READ_NAME, OK = (
     f"#{control}" for control in (1068, 1069, 1070, 100, 1083, 1084, 1087, 1074, 1))
-GO_ON, END = f"{QUESTION} #100", f"{QUESTION} #101"
+GO_ON, END = "#100", "#101"
 
-FEEDS = {"/weather": [(f"Weather {n}", f"<p>Sunny &amp; {n}</p>") for n in range(1, 7)],
+FEEDS = {"/weather": [(f"Weather {n}", f"<p>Sunny &amp; {n}</p>") for n in range(1, 31)],
          "/sport": [("The match", None), ("The ball was found under the sofa, and the game went on", None)]}
 
 
@@ -25,9 +24,6 @@ class Server(http.server.BaseHTTPRequestHandler):
                         for title, text in FEEDS[self.path])
         self.wfile.write(f"HTTP/1.0 200 OK\r\n\r\n<rss><channel><title>{self.path[1:]}</title>{items}</channel></rss>".encode())
 
-    def log_message(self, *arguments):
-        pass
-
 
 def sounding_seconds(rate, samples):
     """Without the pauses."""
@@ -35,19 +31,10 @@ def sounding_seconds(rate, samples):
     return sum(max(map(abs, samples[i:i + step])) > 0.02 for i in range(0, len(samples), step)) / 50 if rate else 0
 
 
-class Feeds(Journey):
+class Feeds(LibraryJourney):
     def setUp(self):
         super().setUp()
-        server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Server)
-        threading.Thread(target=server.serve_forever, daemon=True).start()
-        self.addCleanup(server.shutdown)
-        self.site = f"http://127.0.0.1:{server.server_port}"
-
-    def open_category(self):
-        self.find(MEDIA_VIEW).click()
-        wait_until(lambda: self.find(TREE, self.text(NEWS)).click().selected, "the news")
-        self.key("Right")
-        self.find(TREE, self.text(TECHNOLOGY)).click()
+        self.site = self.serve(Server)
 
     def new_feed(self):
         self.find(NEW).click()
@@ -71,16 +58,15 @@ class Feeds(Journey):
                                     [sample / 32768 for sample in memoryview(file.readframes(-1)).cast("h")])
 
     def test_feeds_are_added_and_read_by_the_robot(self):
-        self.start_connected()
-        self.open_category()
+        self.start_in_library()
+        self.choose(NEWS, TECHNOLOGY)
         self.desktop.copy(f"{self.site}/missing")
         dialog = self.new_feed()
         dialog.find(FETCH).click()
         self.answer(self.text(FETCH_FAILED))
         dialog.find(ADDRESS).type(f"{self.site}/weather")
         self.fetch(dialog, "weather")
-        dialog.find(ARTICLES, "Sunny & 6")
-        self.shot("feed_dialog")
+        dialog.find(ARTICLES, "Sunny & 3")
         listen = dialog.find(LISTEN)
         at_rest = listen.text
         listen.click().wait_text(self.text(STOP_LISTENING)).click().wait_text(at_rest)
@@ -96,20 +82,20 @@ class Feeds(Journey):
         self.main.wait(active=True)
         self.close()
 
-        self.start_connected()
-        self.open_category()
-        self.find(LIST, "weather").double_click()
-        self.find(GO_ON)
-        self.shot("feed_question")
-        self.find(GO_ON).click()
-        self.wait_gone(QUESTION)
-        self.find(END).click()
-        self.wait_gone(QUESTION)
-        self.find(PLAY).wait(value=0)
+        self.start_in_library()
+        self.choose(NEWS, TECHNOLOGY)
+        play = self.find(PLAY)
+        self.row("weather").double_click()
+        question = self.find(QUESTION)
+        go_on, end = question.find(GO_ON), question.find(END)
+        go_on.click().wait(showing=False)
+        end.click().wait(showing=False)
+        wait_until(lambda: play.value == 0 or question.showing, "the reading to end")
+        self.assertFalse(question.showing)
 
         before = sounding_seconds(*self.robot.heard())
-        self.find(LIST, "sport").double_click()
-        self.find(PLAY).wait(value=1).wait(value=0)
+        self.row("sport").double_click()
+        play.wait(value=1).wait(value=0)
         expected = sum(map(self.spoken_seconds, [title for title, _ in FEEDS["/sport"]] + [self.text(THAT_WAS_ALL)]))
         wait_until(lambda: sounding_seconds(*self.robot.heard()) - before > 0.8 * expected,
                    lambda: f"{expected} s of speech, not {sounding_seconds(*self.robot.heard()) - before}")

@@ -1,8 +1,6 @@
 """Music, playlists and feeds in the library's windows."""
 
-import functools
 import http.server
-import threading
 
 from harness import *
 from harness.desktop import SCALE
@@ -70,12 +68,7 @@ class Library(LibraryJourney):
         trip = self.folder / "trip"
         self.make_tone(trip / "Songs/song.mp3", 500, 60)
         self.make_tone(self.folder / "web/live.mp3", 900, 60)
-        handler = functools.partial(http.server.SimpleHTTPRequestHandler, directory=self.folder / "web")
-        handler.func.log_message = lambda *_: None
-        server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), handler)
-        threading.Thread(target=server.serve_forever, daemon=True).start()
-        self.addCleanup(server.shutdown)
-        address = f"http://127.0.0.1:{server.server_port}/live"
+        address = self.serve(http.server.SimpleHTTPRequestHandler, directory=self.folder / "web") + "/live"
         (self.folder / "web/live.m3u").write_text(address + ".mp3\n")
         self.start_in_library()
         self.import_folder(trip / "Songs")

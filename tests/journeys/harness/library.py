@@ -1,5 +1,7 @@
 """The media view, for the journeys that use the library."""
 
+import http.server
+import threading
 import time
 
 from .journey import MEDIA_VIEW, Journey
@@ -16,6 +18,14 @@ class LibraryJourney(Journey):
     def add_robot(self, **options):
         """A new one: the window that shows while a diary is fetched would lie over the tree."""
         return super().add_robot(options=["--start-day", time.strftime("%Y%m%d")])
+
+    def serve(self, handler, **options):
+        """A web server for this story. Returns its address."""
+        quiet = type("Quiet", (handler,), {"log_message": lambda *_: None})
+        server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), lambda *request: quiet(*request, **options))
+        threading.Thread(target=server.serve_forever, daemon=True).start()
+        self.addCleanup(server.shutdown)
+        return f"http://127.0.0.1:{server.server_port}"
 
     def start_in_library(self):
         self.start_connected()

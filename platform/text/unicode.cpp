@@ -57,8 +57,10 @@ bool isLowSurrogate(char16_t unit) {
 } // namespace
 
 std::u16string toWide(std::string_view utf8) {
-    std::u16string text;
-    text.reserve(utf8.size());
+    // Most texts are ASCII, or begin so: that part is copied in one go.
+    const auto plainEnd = std::ranges::find_if(utf8, [](char byte) { return byte & 0x80; });
+    std::u16string text(utf8.begin(), plainEnd);
+    utf8.remove_prefix(text.size());
     while (!utf8.empty()) {
         const char32_t character = takeCharacter(utf8);
         if (character == kBroken) {

@@ -95,6 +95,7 @@ void XS_DATACTRL::addWhenDueThisMinute(int entry) {
             dropDue(index);
     }
     AddDue(entry, now);
+    queuedUntil_[entry] = minuteStart + kMinute;
 }
 
 int XS_DATACTRL::CheckDueEntries(bool* missed) {
@@ -103,9 +104,14 @@ int XS_DATACTRL::CheckDueEntries(bool* missed) {
     const uint64_t now = platform::clock().fileTime();
     const uint64_t last = std::exchange(lastCheck_, now);
     if (last != 0 && now > last && now - last <= kLongestPause) {
-        for (const int entry : timedEntries().FindDue(last, now - 1, Lead::Use))
-            AddDue(entry, now);
+        for (const int entry : timedEntries().FindDue(last, now - 1, Lead::Use)) {
+            const auto queued = queuedUntil_.find(entry);
+            if (queued == queuedUntil_.end() ||
+                timedEntries().IsDue(entry, queued->second, now - 1, Lead::Use))
+                AddDue(entry, now);
+        }
     }
+    std::erase_if(queuedUntil_, [&](const auto& each) { return each.second <= now || now < last; });
     FlushPendingChange(0, 0, false);
     return int(dueQueue_.size());
 }

@@ -11,6 +11,8 @@
 #include "player/library/kovadata.h"
 #include "player/library/player_settings.h"
 
+#include <map>
+
 /// What listeners are told.
 enum DataChange : int {
     CHANGE_NONE = -1,
@@ -112,6 +114,8 @@ private:
 
     uint64_t lastCheck_ = 0;
     ARRAY<DUE_ENTRY> dueQueue_; ///< the first is being played
+    /// Entries that were due at once, with the end of that minute: no check finds them again in it.
+    std::map<int, uint64_t> queuedUntil_;
     ARRAY<MISSED_ENTRY> missed_;
     bool hasNewMissed_ = false;
 };

@@ -95,7 +95,7 @@ void Page::enableControls() {
 }
 
 void Page::onMode() {
-    const int clicked = GetWParam() & 0xFFFF;
+    const int clicked = LOWORD(GetWParam());
     SetCheck(USE_LIST, clicked == USE_LIST);
     SetCheck(USE_ADDRESS, clicked == USE_ADDRESS);
     readChoice();

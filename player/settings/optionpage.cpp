@@ -21,6 +21,7 @@ enum Text {
     kTextVolumeOff,
     kTextImageMedium,
     kTextAskingVolume,
+    kTextNotConnected,
 };
 
 // By the lines of their lists.
@@ -122,7 +123,7 @@ void XS_OPTIONPAGE::enableTakeControl() {
 }
 
 void XS_OPTIONPAGE::fillVolumes() {
-    fillList(VOLUME, {kTextAskingVolume}, 0);
+    fillList(VOLUME, {isConnected_ ? kTextAskingVolume : kTextNotConnected}, 0);
     enableItems({VOLUME_LABEL, VOLUME}, isConnected_);
     if (!isConnected_)
         return;

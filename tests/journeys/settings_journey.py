@@ -1,5 +1,7 @@
 """What is confirmed in the settings acts at once, and is there at the next start."""
 
+import re
+
 from harness import *
 
 SHEET, OK = "SheetWnd", "SheetWnd #1"
@@ -120,6 +122,20 @@ class Speaking(InTheSheet):
         page.find("#1055").click()
         self.key("End")
         self.assertLess(seconds_of("月見里です"), learnt * 0.8)
+
+
+class About(Journey):
+    def test_the_version_names_the_licences_and_closes_by_mouse_and_key(self):
+        self.prepare_home(connectCheck=False)
+        self.start()
+        for close in (lambda: version.find("ImageButton2").click(), lambda: self.key("Escape")):
+            self.main.wait(enabled=True)
+            self.find(LOGO).click()
+            version = self.find("DialogWnd").wait(active=True)
+            folders = re.findall(r"VELTTTS/\w+", version.find("#100").text, re.ASCII)
+            self.assertTrue(folders and all((BIN / folder).is_dir() for folder in folders), folders)
+            close()
+            self.wait_gone("DialogWnd")
 
 
 if __name__ == "__main__":

@@ -82,6 +82,13 @@ void reportMemory(const char* what, int files, Fill fill) {
                   (statusBytes("VmHWM:") - before) / files - texts);
 }
 
+/// As at a start. Pages that an earlier step has freed would make the next several times as fast.
+template <class Work>
+double inFreshMemory(Work work) {
+    malloc_trim(0);
+    return bench::seconds(work);
+}
+
 /// Folders of files, in a database and in a plain tree.
 class Collection {
 public:
@@ -95,10 +102,12 @@ public:
     /// Seconds for each step of a life.
     std::map<std::string, double> live() {
         std::map<std::string, double> took;
-        took["adding"] = bench::seconds([&] { add(1); });
+        PlainNode tree;
+        took["plain tree"] = inFreshMemory([&] { grow(tree); });
+        took["adding"] = inFreshMemory([&] { add(1); });
         took["saving"] = bench::seconds([&] { save(); });
         db_.DeleteChildren(top_);
-        took["loading"] = bench::seconds([&] { load(db_); });
+        took["loading"] = inFreshMemory([&] { load(db_); });
         took["walking"] = bench::seconds([&] { walk(); });
         for (const int folder : db_.GetChildren(top_)) {
             for (int child = kFilesInFolder - 1; child > 0; child -= 2)
@@ -110,8 +119,6 @@ public:
         const std::string bytes = *platform::readFile(platform::toUtf8(savePath().view()));
         took["plain writing"] = bench::seconds(
             [&] { platform::saveFile(platform::dataFolder() + "plain.dat", bytes); });
-        PlainNode tree;
-        took["plain tree"] = bench::seconds([&] { grow(tree); });
         return took;
     }
 
@@ -168,11 +175,21 @@ private:
 std::map<std::string, double> bestLife(int files, int rounds) {
     std::map<std::string, double> best;
     for (int round = 0; round < rounds; ++round) {
-        malloc_trim(0);
         for (const auto& [step, took] : Collection(files).live())
             best[step] = round == 0 ? took : std::min(best[step], took);
     }
     return best;
+}
+
+void parseKeepingNothing() {
+    xmlSAXHandler deaf{.initialized = XML_SAX2_MAGIC};
+    xmlParserCtxt* parser = xmlCreatePushParserCtxt(&deaf, nullptr, nullptr, 0, nullptr);
+    std::ifstream file(exportPath());
+    for (char piece[1 << 16]; file.read(piece, sizeof piece).gcount() > 0;) {
+        if (xmlParseChunk(parser, piece, int(file.gcount()), file.eof()) != 0)
+            std::abort();
+    }
+    xmlFreeParserCtxt(parser);
 }
 
 void measureImport(int files, int rounds) {
@@ -180,16 +197,12 @@ void measureImport(int files, int rounds) {
     const auto build = [](XS_DATACTRL& db) {
         db.BuildLibrary(nullptr, MEDIALISTER1::HelperRun::None);
     };
+    GetFeedSortKeyText(0); // loads the language module, which is no part of the library
     reportMemory("peak of BuildLibrary", files, build);
     std::deque<XS_DATACTRL> built;
     bench::compare(
         "BuildLibrary / libxml2 keeping nothing", rounds, [&] { build(built.emplace_back()); },
-        [] {
-            xmlSAXHandler deaf{.initialized = XML_SAX2_MAGIC};
-            const std::string bytes = *platform::readFile(exportPath());
-            if (xmlSAXUserParseMemory(&deaf, nullptr, bytes.data(), int(bytes.size())) != 0)
-                std::abort();
-        });
+        parseKeepingNothing);
 }
 
 void measureSavedFolders(int files, int rounds) {

@@ -140,6 +140,23 @@ TEST_F(Calendar, AnEntryForThisMinuteIsDueAtOnceAndWaitsOnlyOnce) {
     EXPECT_EQ(head(), "changed");
 }
 
+TEST_F(Calendar, WhatWasDueAtOnceIsNotFoundAgainUnlessItIsPutOff) {
+    const FileTime noon = at(6, 1, 12, 0);
+    setTime(noon);
+    db.CheckDueEntries(nullptr);
+    db.AddTimedEntry(-1, {u"just now ", 0, noon}, false);
+    db.AddTimedEntry(-1, {u"in this minute ", 0, noon + kMinute / 2}, false);
+    const int entry = db.AddTimedEntry(-1, {u"now ", 0, noon}, false);
+    db.SetTimedEntry(entry, -1, false, {u"put off", 0, noon + kMinute});
+
+    std::string played;
+    for (int check = 0; check < 4; ++check, clock->advance(25'000)) {
+        for (db.CheckDueEntries(nullptr); db.HasDueEntry(); db.DropDueHead())
+            played += head();
+    }
+    EXPECT_EQ(played, "just now in this minute now put off");
+}
+
 TEST_F(Calendar, ListsInTheOrderOfAddingAndByTheWeekdayOfTheStart) {
     moveTo("Asia/Tokyo");
     TIMED_LIST list;

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
+#include "base/folders.h"
+#include "base/inifile.h"
 #include "base/program.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
 #include "platform/window/controls.h"
 #include "player/paths/limits.h"
 #include "player/paths/paths.h"
@@ -23,6 +27,7 @@ enum Control {
     ID_PREVIEW_PLACE = 1061,
 };
 constexpr int kTextFirstLight = 171500;
+constexpr const char16_t* kIniSection = u"Kova3DSetPage1";
 
 constexpr PLAYER_SETTINGS::Color kWhite{255, 255, 255}, kDark{0, 0, 0};
 constexpr PLAYER_SETTINGS::Color kRed{255, 0, 0}, kGreen{0, 255, 0}, kBlue{0, 0, 255};
@@ -38,6 +43,16 @@ constexpr int kPresetCount = int(std::size(LIGHT_PRESETS));
 
 int knownPreset(ptrdiff_t index) {
     return index >= 0 && index < kPresetCount ? int(index) : 0;
+}
+
+/// The first search for a picture begins where ours lie: an owner would not find that folder.
+void offerShippedPictures() {
+    constexpr const char16_t* kLastFolder = u"LoadFileDir";
+    const std::string floor = platform::findForReading(
+        platform::nativePath(JoinPath(PathModelDataFolder(), u"Floor.bmp").view()));
+    if (!floor.empty() && GetIniText(kIniSection, kLastFolder).IsEmpty())
+        SetIniText(kIniSection, kLastFolder,
+                   platform::toWide(platform::parentFolder(floor)).c_str());
 }
 
 } // namespace
@@ -113,9 +128,10 @@ void Page::onPathTyped() {
 
 void Page::onBrowse() {
     const int edit = LOWORD(GetWParam()) == ID_BROWSE_BACK ? ID_BACK : ID_FLOOR;
+    offerShippedPictures();
     WSTRING path;
-    if (ShowFileDialog(this, &path, u"Kova3DSetPage1", GetIniFilePath(),
-                       u"TextureFile(*.bmp)\0*.bmp\0", FILEDIALOG_OPEN))
+    if (ShowFileDialog(this, &path, kIniSection, GetIniFilePath(), u"TextureFile(*.bmp)\0*.bmp\0",
+                       FILEDIALOG_OPEN))
         SetItemText(edit, path);
 }
 

@@ -48,7 +48,7 @@ for style, (width, height) in enumerate(((270, 210), (102, 79), (204, 159), (412
         "VPR": scaled(2 * mark, 64, rect(0, 0, 64, 64, 0, ACCENT, 0.16) +
                       rect(0, 0, 64, 64, 2, stroke=SHADE, stroke_opacity=0.6, width=5) +
                       rect(1, 1, 62, 62, 2, stroke=ACCENT_LIGHT, width=3)),
-        "FACE": scaled(height // 2, 96, corners(96, 20, "#FFFFFF", 3)),
+        "FACE": scaled(height // 2, 96, corners(96, 22, "#FFFFFF", 4.5)),
         "VOICE": badge(sign, "sound", ACCENT_LIGHT),
         "CLIFF": badge(sign, "cliff", ALERT),
         "COLLISION": badge(sign, "bump", ALERT),

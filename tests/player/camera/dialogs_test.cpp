@@ -48,11 +48,12 @@ protected:
         SendMessage(card(slot).GetHwnd(), WM_LBUTTONDOWN, 0, 0);
         press(Editor::ID_TEACH);
     }
-    bool isMarked() {
+    bool isMarkedNow() {
         CAMERA_FRAME frame;
-        return rig.frames(10) && frame.ReadFrom(rig.host) && frame.object.valid &&
+        return frame.ReadFrom(rig.host) && frame.object.valid &&
                frame.object.kind == TARGET_PATTERN;
     }
+    bool isMarked() { return rig.frames(10) && isMarkedNow(); }
 
     Rig rig;
     std::optional<Editor> editor;
@@ -75,7 +76,7 @@ TEST_F(Cards, OneThatIsTaughtShowsAndCountsOnlyForThisInstallation) {
     ASSERT_TRUE(rig.turnHead(70, 0));
     EXPECT_FALSE(isMarked());
     ASSERT_TRUE(rig.turnHead(0, 0));
-    EXPECT_TRUE(isMarked());
+    EXPECT_TRUE(Rig::until([&] { return isMarkedNow(); })) << "once the robot has told its id";
 
     SUBID_TABLE::Create();
     EXPECT_FALSE(isMarked());
@@ -120,7 +121,7 @@ TEST_F(Cards, TheEditorEndsWithTheLinkEvenBehindAQuestion) {
 }
 
 TEST(Restart, TheRobotIsAskedEveryThreeMinutesUntilItIsBackOrTheOwnerGivesUp) {
-    QuickClock clock(1, platform::clock().fileTime());
+    QuickClock clock;
     Rig rig;
     rig.change([&](PLAYER_SETTINGS& settings) {
         KOVA_CONNECT_INFO::Address address;

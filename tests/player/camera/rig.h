@@ -20,21 +20,27 @@
 #include "standin/robot.h"
 #include "ui/core/timerwnd1.h"
 
-/// Runs as the machine's clock does, only faster, and can jump.
+/// Keeps up with the machine's clock, by which the robot sends its sound; it can also run faster
+/// while the machine has time for that, and jump.
 class QuickClock : public platform::ManualClock {
 public:
-    QuickClock(int speed, uint64_t start) : ManualClock(start) {
+    explicit QuickClock(uint64_t start = platform::clock().fileTime()) : ManualClock(start) {
         platform::setClock(this);
-        runner_ = std::jthread([this, speed](std::stop_token stop) {
-            constexpr int kStepMs = 2;
-            for (; !stop.stop_requested(); advance(kStepMs * speed))
+        runner_ = std::jthread([this](std::stop_token stop) {
+            constexpr int64_t kStepMs = 2;
+            for (int64_t last = platform::machineMicros() / 1000; !stop.stop_requested();) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(kStepMs));
+                const int64_t now = platform::machineMicros() / 1000;
+                advance(now - std::exchange(last, now) + kStepMs * (speed - 1));
+            }
         });
     }
     ~QuickClock() override {
         runner_ = {};
         platform::setClock(nullptr);
     }
+
+    std::atomic<int> speed = 1; ///< not while connecting: that has time limits
 
 private:
     std::jthread runner_;

@@ -45,6 +45,7 @@ TEST(Seeing, TheMarkStaysOnTheBallInEverySizeAndEndsWithTheLink) {
     window.Init(nullptr, rig.host, u"", true);
     ASSERT_TRUE(window.Create(0, WS_POPUP | WS_VISIBLE, 0, 0, 270, 210, nullptr, 0));
     const platform::Raster& shown = window.GetSurface().pixels();
+    const auto tick = [&] { SendMessage(window.GetHwnd(), WM_TIMER, 1, 0); };
     for (const Thing::Kind other : {Thing::Bone, Thing::Face})
         rig.robot.setThere(other, false);
     rig.robot.showCard(0);
@@ -58,7 +59,7 @@ TEST(Seeing, TheMarkStaysOnTheBallInEverySizeAndEndsWithTheLink) {
         const auto look = [&](bool withMarks) {
             window.SetOverlayOption(withMarks);
             EXPECT_TRUE(rig.frames(10));
-            Rig::pass(150);
+            tick();
         };
         look(false);
         const RECT ball = boxOf(shown, isPink);
@@ -72,7 +73,7 @@ TEST(Seeing, TheMarkStaysOnTheBallInEverySizeAndEndsWithTheLink) {
 
     window.Show(false);
     ASSERT_TRUE(rig.causes(KOVA_DISCONNECTED, [&] { rig.robot.dropConnection(); }));
-    Rig::pass(150);
+    tick();
     EXPECT_NE(boxOf(shown, isPink), RECT{}) << "nothing is drawn while it is hidden";
     window.Show(true);
     EXPECT_TRUE(Rig::until([&] {
@@ -103,12 +104,10 @@ TEST(Radar, ThingsAndTrailLieWhereTheyAreAfterAWalkAndTheConeFollowsTheHead) {
         ASSERT_TRUE(rig.causes(KOVA_MOTION_DONE, [&] { rig.host.DoWalking(4, 0, 0, 30); }));
         ASSERT_TRUE(rig.causes(KOVA_MOTION_DONE, [&] { rig.host.TurnBody(4, 90); }));
         const standin::Place ball = rig.robot.seen().room.things[Thing::Ball].place;
-        EXPECT_TRUE(Rig::until(
-            [&] {
-                return std::ranges::any_of(items.Get(RADAR_ITEMS::BALL),
-                                           [&](auto& item) { return isAt(item, ball); });
-            },
-            3000));
+        EXPECT_TRUE(Rig::until([&] {
+            return std::ranges::any_of(items.Get(RADAR_ITEMS::BALL),
+                                       [&](auto& item) { return isAt(item, ball); });
+        }));
         // Nothing of a square of 30 cm lies farther than its diagonal.
         for (const RADAR_ITEM& step : items.Get(RADAR_ITEMS::TRAIL))
             ASSERT_LT(std::hypot(step.position[0], step.position[2]), 46);
@@ -147,7 +146,7 @@ protected:
         return boxOf(ui::Image::adopt(LoadImageFile(path)).raster(), isMark) != RECT{};
     }
 
-    QuickClock clock{2, platform::clock().fileTime()};
+    QuickClock clock;
     Rig rig;
     StreamHandle stream;
     HANDLE_handle2<PLAYCTRLTRANS2::PLAYCTRL_TRANS> hub;
@@ -206,7 +205,7 @@ TEST_F(Photo, FailsByItselfWhenTheRobotRefusesTheCameraOrNeverEndsItsPose) {
     script.completesMotions = false;
     rig.robot.setScript(script);
     rig.host.onEvent = [&](int event) {
-        if (event == KOVA_IMAGE_FRAME && rig.host.GetImageMode() == kLargestCameraMode)
+        if (event == KOVA_IMAGE_FRAME && rig.host.counts[KOVA_IMAGE_MODE_CHANGED] == 1)
             clock.advance(2000);
     };
     EXPECT_FALSE(take());

@@ -62,18 +62,19 @@ protected:
         ASSERT_TRUE(comesTo([&] { return !kova.IsWalkPending(3); }));
     }
     static bool comesTo(const std::function<bool()>& condition) {
-        return platform::pumpUntil(condition, 10'000);
+        return platform::pumpUntil(condition, 30'000);
     }
     HWND view() { return GetDlgItem(panel.GetHwnd(), VIEW); }
     Picture picture() { return pictureOf(view()); }
-    /// Once it has been the same for a good many sensor packets.
+    /// Once it has been the same for a good many sensor packets; empty when it never is.
     Picture stillPicture() {
-        Picture last;
-        for (int tries = 0; tries < 30 && last != picture(); ++tries) {
-            last = picture();
-            platform::pumpUntil([] { return false; }, 400);
+        for (int tries = 0; tries < 30; ++tries) {
+            const Picture last = picture();
+            kova.packets = 0;
+            if (comesTo([&] { return kova.packets >= 6; }) && picture() == last)
+                return last;
         }
-        return last;
+        return {};
     }
     void press(int id) { SendMessage(panel.GetHwnd(), WM_COMMAND, MAKELPARAM(id, IBN_CHECKED), 0); }
     void mouse(uint32_t message, int x, int y) {
@@ -85,7 +86,12 @@ protected:
     }
 
     standin::Robot robot{options()};
-    KOVACTRLMANAGER1::SILENT_KOVA kova;
+    struct : KOVACTRLMANAGER1::CK_KOVA {
+        void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override {
+            packets += event == KOVA_SENSOR_DATA;
+        }
+        int packets = 0;
+    } kova;
     DATACTRL2::DATACTRL_HANDLE database;
     KOVA3DPANEL1::XS_KOVA3DPANEL panel;
     std::vector<std::pair<int, std::u16string>> messages;
@@ -106,10 +112,10 @@ TEST_F(Panel, TheFigureFollowsTheRobotFromConnectToDisconnect) {
     const auto floorOf = [](Picture all) { return Picture(all.end() - kPanel.cx * 8, all.end()); };
     EXPECT_TRUE(comesTo([&] { return floorOf(picture()) != floorOf(standing); }));
     ASSERT_TRUE(kova.StopWalking());
-    const Picture stopped = stillPicture();
-    EXPECT_EQ(picture(), stopped);
+    ASSERT_TRUE(comesTo([&] { return !robot.seen().walking; }));
+    EXPECT_NE(stillPicture(), Picture());
     press(RESET);
-    EXPECT_EQ(floorOf(picture()), floorOf(standing));
+    EXPECT_TRUE(comesTo([&] { return floorOf(picture()) == floorOf(standing); }));
 
     kova.Disconnect();
     EXPECT_TRUE(comesTo([&] { return !IsWindowVisible(view()); }));

@@ -136,7 +136,8 @@ HWND CGUIForm::createControl(HWND parent, const platform::ResourceModule* module
     return control;
 }
 
-/// Its style text names the picture: "img:PSD/month_prev.psd".
+/// Its style text names the picture: "img:PSD/month_prev.psd". It takes no keys, so Tab passes it
+/// by.
 void CGUIForm::createButton(HWND form, const platform::ResourceModule* module,
                             const Record& record) {
     IKovaButtonCtrl1* button = CreateKovaButton();
@@ -155,8 +156,6 @@ void CGUIForm::createButton(HWND form, const platform::ResourceModule* module,
     const std::string toolTip = platform::toUtf8(record.text);
     button->Create(form, int(ImageButtonKind::Push), toolTip.empty() ? nullptr : toolTip.c_str(),
                    record.x, record.y, record.id);
-    const HWND window = GetDlgItem(form, record.id);
-    SetWindowLongPtr(window, GWL_STYLE, GetWindowLongPtr(window, GWL_STYLE) | WS_TABSTOP);
 }
 
 HFONT CGUIForm::GetFont(std::u16string_view text) {

@@ -14,6 +14,11 @@ constexpr int kBar = 208, kCount = 209;
 constexpr int kBarSteps = 128;
 constexpr std::chrono::milliseconds kIdle{10};
 
+/// It would press the only button, and so cancel.
+bool isEnter(const MSG& message) {
+    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN;
+}
+
 } // namespace
 
 CQZProgressDialog::CQZProgressDialog(HWND window, const std::u16string& title)
@@ -47,7 +52,7 @@ void CQZProgressDialog::pump() {
         if (message.message == WM_QUIT) {
             PostQuitMessage(int(message.wParam)); // for the loop around
             isCancelled_ = true;
-        } else if (!IsDialogMessage(dialog_, message)) {
+        } else if (!isEnter(message) && !IsDialogMessage(dialog_, message)) {
             TranslateMessage(message);
             DispatchMessage(message);
         }

@@ -23,7 +23,7 @@ struct Names {
 
 constexpr Names kNames[] = {
     {
-        {u"M/d/yyyy", u"dddd, MMMM dd, yyyy", u"MMMM, yyyy", u"h:mm:ss tt", u"h:mm tt"},
+        {u"M/d/yyyy", u"dddd, MMMM dd, yyyy", u"MMMM yyyy", u"h:mm:ss tt", u"h:mm tt"},
         {u"Sunday", u"Monday", u"Tuesday", u"Wednesday", u"Thursday", u"Friday", u"Saturday"},
         {u"Sun", u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat"},
         {u"January", u"February", u"March", u"April", u"May", u"June", u"July", u"August",

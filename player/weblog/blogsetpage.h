@@ -29,8 +29,8 @@ private:
 
     ARRAY<BLOG_TOOL> tools_;
     BLOG_ACCOUNT_LIST accounts_;
-    BLOG_ACCOUNT_LIST
-        untouched_; ///< what the page suggests to an owner without any: no account yet
+    /// What the page suggests to an owner without any account. Left like that, it makes none.
+    BLOG_ACCOUNT_LIST untouched_;
 };
 
 } // namespace BLOGSETPAGE1

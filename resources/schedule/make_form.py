@@ -15,8 +15,7 @@ import struct
 import sys
 
 FORM = 9216
-NOBODY = 65535  # the id of a control that is never addressed
-STRIPS = {8192: 1, 8193: 26, 8194: 1, 8195: 1, 8196: 5, 8197: 5, 8198: 5}  # images in each
+STRIPS = {8192: 1, 8193: 26, 8194: 1, 8195: 1, 8196: 5, 8197: 5, 8198: 5, 8199: 1, 8200: 1}  # images in each
 
 # As in resources/skin/look.py.
 SHEET, WHITE, KEY, INK, MUTED, DEEP = 0xE9EEF2, 0xFFFFFF, 0xF1F4F7, 0x20262E, 0x5C6875, 0x147884
@@ -49,7 +48,7 @@ def controls(words):
     return [
         button(10240, 5, 0, "month_prev", words("Previous month (Page Up)", "前の月 (Page Up)")),
         button(10241, 165, 0, "month_next", words("Next month (Page Down)", "次の月 (Page Down)")),
-        control(10242, "qzs:static", 36, 0, 123, 21, "", BOLD, CENTER + "; wxs:staticedge"),
+        control(10242, "qzs:static", 36, 0, 123, 21, "", BOLD, CENTER, 8199),
         control(10243, "qzs:monthcal", 5, 26, 184, 148, "", "Arial,13", "ws:tabstop", 8192, SHEET),
         control(10244, "qzs:multilinelist", 1, 186, 191, 97, "", "Arial,13", field, 8193),
         button(10245, 0, 288, "event_import",
@@ -60,8 +59,7 @@ def controls(words):
         button(10248, 148, 288, "event_delete",
                words("Delete the appointment (Delete)", "予定を削除 (Delete)")),
 
-        control(10249, "qzs:static", 197, 0, 378, 310, style="wxs:staticedge"),
-        control(NOBODY, "qzs:static", 198, 1, 376, 28),
+        control(10249, "qzs:static", 197, 0, 378, 310, images=8200),
         button(10251, 207, 5, "diary_prev", words("Previous day", "前の日")),
         button(10252, 542, 5, "diary_next", words("Next day", "次の日")),
         control(10253, "qzs:static", 231, 5, 124, 21, "", BOLD, CENTER),

@@ -1,6 +1,14 @@
 #include "schedule/kit/controlbase.h"
 
+#include "platform/window/dialogs.h"
+
+#include <algorithm>
+
 LRESULT CQZControlBase::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_KEYDOWN && wParam == VK_TAB) { // the host's loop knows no dialog keys
+        FocusNextControl(GetParent(window()), GetKeyState(VK_SHIFT) < 0);
+        return 0;
+    }
     if (message < QZSM_GETBKIMAGELIST || message > QZSM_SETALIGN)
         return KitWindow::handle(message, wParam, lParam);
 
@@ -34,10 +42,12 @@ void CQZControlBase::paintText(platform::DeviceContext& context) const {
     const std::u16string text = GetWindowText(window());
     if (text.empty())
         return;
-    const SIZE size = platform::DeviceContext::measureText(text, font(), 0, platform::TEXT_LEFT);
+    SIZE size = platform::DeviceContext::measureText(text, font(), 0, platform::TEXT_LEFT);
+    const bool isTooWide = size.cx > clientRect().width();
+    size.cx = std::min(size.cx, clientRect().width());
     const POINT at = aligned(size);
     context.drawText({at.x, at.y, at.x + size.cx + 1, at.y + size.cy}, text, font(), textColor_,
-                     platform::TEXT_LEFT);
+                     isTooWide ? platform::TEXT_ELLIPSIS : platform::TEXT_LEFT);
 }
 
 POINT CQZControlBase::aligned(SIZE size) const {

@@ -2,7 +2,8 @@
 
 #include "schedule/kit/kitwindow.h"
 
-/// What the "qzs:" controls share: colours, picture lists and alignment (the QZSM_ messages).
+/// What the "qzs:" controls share: colours, picture lists and alignment (the QZSM_ messages), and
+/// the Tab key.
 class CQZControlBase : public KitWindow {
 protected:
     LRESULT handle(uint32_t message, WPARAM wParam, LPARAM lParam) override;

@@ -43,7 +43,7 @@ void CQZEdit::applyColors() {
 }
 
 void CQZEdit::type(uint32_t message, char16_t unit, LPARAM lParam) {
-    if (isReadOnly_)
+    if (isReadOnly_ || unit == u'\t')
         return;
     // A voicing mark is typed after its letter, and the two become one.
     const auto selection = uintptr_t(byDefault(EM_GETSEL, 0, 0));

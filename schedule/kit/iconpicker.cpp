@@ -7,8 +7,8 @@
 namespace {
 
 constexpr int kKeyF4 = VK_F1 + 3;
-constexpr int kEdge = 2, kButtonWidth = 18; ///< of the closed picker
-constexpr int kGridInset = 2;               ///< the border, and a pixel of air
+constexpr int kEdge = 2, kButtonWidth = 18, kCornerRadius = 4; ///< of the closed picker
+constexpr int kGridInset = 2;                                  ///< the border, and a pixel of air
 constexpr int kCellMargin = 4;
 constexpr unsigned kOneLine = platform::TEXT_SINGLELINE | platform::TEXT_VCENTER;
 
@@ -160,25 +160,25 @@ void CQZIconPicker::paint(platform::DeviceContext& context, const RECT&) {
     const bool isFocused = GetFocus() == window() && !isOpen();
     const RECT client = clientRect(), content = inset(client, kEdge);
     const COLORREF ground = GetSysColor(COLOR_WINDOW), ink = GetSysColor(COLOR_WINDOWTEXT);
-    context.fillRect(client, ground);
-    context.drawFrame(client, {GetSysColor(isFocused ? COLOR_HOTLIGHT : COLOR_BTNSHADOW)});
+    const platform::Pen rim{GetSysColor(isFocused ? COLOR_HOTLIGHT : COLOR_WINDOWFRAME),
+                            isFocused ? 2 : 1};
+    context.fillRect(client, GetSysColor(COLOR_BTNFACE));
+    context.drawRoundRect(client, kCornerRadius, &rim, &ground);
 
     const RECT button{content.right - kButtonWidth, content.top, content.right, content.bottom};
     if (button_ != Button::Normal)
         context.fillRect(button, blend(ground, ink, button_ == Button::Hot ? 15 : 6, 1));
     const POINT tip{(button.left + button.right) / 2, (button.top + button.bottom) / 2 + 2};
     for (int line = 0; line < 4; ++line)
-        context.fillRect({tip.x - line, tip.y - line - 1, tip.x + line + 1, tip.y - line}, ink);
+        context.fillRect({tip.x - line, tip.y - line - 1, tip.x + line + 1, tip.y - line},
+                         GetSysColor(COLOR_GRAYTEXT));
 
     const int imageEnd = content.left + ImageList_GetIconSize(choices_.images).cx + 2 * kEdge;
     drawCentered(context, choices_.images, selection_,
                  {content.left, content.top, imageEnd, content.bottom});
     const RECT caption = inset({imageEnd, content.top, button.left, content.bottom}, 1);
-    if (isFocused)
-        context.fillRect(caption, GetSysColor(COLOR_HIGHLIGHT));
     context.drawText({caption.left + kEdge, caption.top, caption.right, caption.bottom},
-                     choices_.caption(selection_), font(),
-                     isFocused ? GetSysColor(COLOR_HIGHLIGHTTEXT) : ink, kOneLine);
+                     choices_.caption(selection_), font(), ink, kOneLine);
 }
 
 // --- the grid ------------------------------------------------------------------------------------

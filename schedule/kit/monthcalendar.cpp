@@ -12,6 +12,7 @@ using schedule::dayToSystemTime;
 namespace {
 
 constexpr size_t kToolTipLength = 80;
+constexpr int kFocusFrame = 2; ///< a dotted line inside so small a cell would cross the number
 
 struct KeyMove {
     int key;
@@ -131,9 +132,11 @@ std::optional<LRESULT> CQZMonthCalendar::handleInput(uint32_t message, WPARAM wP
         return 0;
     case WM_KEYDOWN:
         if (const auto* found = std::ranges::find(kKeyMoves, int(wParam), &KeyMove::key);
-            found != std::end(kKeyMoves))
+            found != std::end(kKeyMoves)) {
             move(found->move);
-        return 0;
+            return 0;
+        }
+        break;
     case WM_MOUSEMOVE:
         hover(spotAt(pointOf(lParam)));
         return 0;
@@ -316,7 +319,8 @@ void CQZMonthCalendar::paintDay(platform::DeviceContext& context, int cell) cons
     context.fillRect(rect,
                      cell == hovered_.cell ? blend(ground, colors_[QZMCC_HOT], 8, 2) : ground);
     if (day == selected_)
-        context.drawFrame(rect, {colors_[QZMCC_SELECTION]});
+        context.drawFrame(rect,
+                          {colors_[QZMCC_SELECTION], GetFocus() == window() ? kFocusFrame : 1});
     if (images_)
         paintIcons(context, cell, inner);
 
@@ -329,9 +333,6 @@ void CQZMonthCalendar::paintDay(platform::DeviceContext& context, int cell) cons
         centered({numberFont.width(number), numberFont.height()}, quarterOf(inner, QZMCP_NUMBER));
     context.drawText(std::max(at.x, inner.left), std::max(at.y, inner.top), number, numberFont,
                      numberColor(cell));
-
-    if (day == selected_ && GetFocus() == window())
-        context.drawFocusRect(inner);
 }
 
 void CQZMonthCalendar::paintIcons(platform::DeviceContext& context, int cell,

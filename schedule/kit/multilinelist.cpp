@@ -4,7 +4,9 @@
 
 namespace {
 
-constexpr uint32_t kStyle = LVS_REPORT | LVS_SINGLESEL | LVS_OWNERDRAWFIXED | LVS_NOCOLUMNHEADER;
+constexpr uint32_t kStyle =
+    LVS_REPORT | LVS_SINGLESEL | LVS_OWNERDRAWFIXED | LVS_NOCOLUMNHEADER |
+    LVS_SHOWSELALWAYS;        // "Edit" and "Delete" act on it, wherever the focus is
 constexpr int kRowMargin = 3; ///< frame, a gap, the rectangle of the focus
 constexpr int kCellGap = 2;
 constexpr int kRim = 2; ///< of the list

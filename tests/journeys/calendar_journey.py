@@ -13,10 +13,10 @@ import quillon_dat
 GRID, LIST, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO, UPLOAD, ROBOT_TEXT, COMMENT = (
     f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
 EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
-SUBJECT, ICON, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1017", "#1018", 1021, "#1"
+SUBJECT, ICON, START, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1012", "#1017", "#1018", 1021, "#1"
 YES = 6
 MOTIONS, POSTED, POST_FAILED, DELETE_PHOTO_QUESTION = 159006, 301203, 301209, 301211  # texts
-ICONS_IN_A_ROW = 5
+ICONS_IN_A_ROW, DATE_PARTS = 5, 3
 SPEECH, REPEATS = 1, 2  # flags of an entry
 
 
@@ -25,23 +25,28 @@ def day_file(path):
     return data[4:-2].decode("utf-16-le")
 
 
+def yesterday():
+    return datetime.date.today() - datetime.timedelta(1)
+
+
 class Calendar(Journey):
+    def add_robot(self, **options):
+        return super().add_robot(options=["--start-day", f"{yesterday():%Y%m%d}"])  # a first day has a photo
+
     def place_of(self, day):
         """In the grid of the present month, as parts of its width and height."""
         first = datetime.date.today().replace(day=1)
         cell = (day - first).days + first.isoweekday() % 7
         return (cell % 7 + 0.5) / 7, 0.12 + 0.88 * (cell // 7 + 0.5) / 6
 
-    def set_clock(self, time_of_day):
-        """By the zone of the program that starts next."""
-        now = datetime.datetime.utcnow()
-        behind = int((now - datetime.datetime.combine(now, time_of_day)).total_seconds())
-        self.environment["TZ"] = f"OWN{'-' if behind < 0 else '+'}{datetime.timedelta(seconds=abs(behind))}"
+    def enter_time(self, field, time):
+        """In the place of noon, at which a new appointment stands."""
+        field.click().wait(focused=True)
+        self.key("Home", *["Right"] * DATE_PARTS, *["Up"] * (time.hour - 12), "Right", *f"{time.minute:02}")
 
     def test_an_appointment_comes_due_repeats_and_is_deleted(self):
-        self.prepare_home(connectCheck=False)
+        self.prepare_home(connectCheck=False, reconnect=False)  # only the appointment connects
         (self.home / "Quillon.ini").write_text("[ActionSelectDlg1]\nSelect=6\n")  # opens with the motions
-        self.set_clock(datetime.time(11, 59, 40))  # a new appointment is at noon
         self.start()
         self.find(DIARY_VIEW).click()
         today = datetime.date.today()
@@ -58,7 +63,10 @@ class Calendar(Journey):
         wait_until(lambda: actions.find(OK).enabled or self.key("Right", "Down"), "a motion in the first folder")
         motion = next(row.text for row in actions.find("#100").rows() if row.selected)
         actions.find(OK).click()
-        dialog.wait(active=True).find(OK).click()
+        start, ok = dialog.wait(active=True).find(START), dialog.find(OK)
+        # An appointment of the present minute comes due at once.
+        self.enter_time(start, datetime.datetime.now() + datetime.timedelta(seconds=20))
+        ok.click()
         wait_until(lambda: any(motion in row.text for row in self.find(LIST).rows()), "its row")
 
         self.robot.wait_for("connected", patience=90)
@@ -75,11 +83,11 @@ class Calendar(Journey):
         dialog.find(OK).click()
         self.wait_gone(EVENT_DIALOG)
         self.close()
+        self.assertIn('schedulecount="1"', (self.home / "diary/DiaryZvkLog.xml").read_text())
         weekdays = sum(1 << (today.isoweekday() + later) % 7 for later in (0, 2))
         self.assertEqual([self.saved()[f"entries.0.{field}"] for field in ("name", "flags", "icon", "days")],
                          ["Time for a walk", str(SPEECH | REPEATS), str(ICONS_IN_A_ROW + 1), str(weekdays)])
 
-        self.environment["TZ"] = self.zone
         self.start()
         self.find(DIARY_VIEW).click()
         self.find(GRID).click(*self.place_of(today + datetime.timedelta(2)))
@@ -123,17 +131,14 @@ class Calendar(Journey):
         self.find(DIARY_VIEW).click()
         self.find(PREVIOUS_DAY).click()
         self.find(ROBOT_NAME).wait_text("KOVA")
-        while not self.find(DELETE_PHOTO).enabled:  # not every day has a photo
-            text = self.find(ROBOT_TEXT).text
-            self.find(PREVIOUS_DAY).click()
-            wait_until(lambda: self.find(ROBOT_TEXT).text != text, "the day before")
-        text = self.find(ROBOT_TEXT).text
-        day = next(file.parent for file in self.home.glob("diary/**/diary.dat")
-                   if day_file(file).split() == text.split() and file.with_name("img.jpg").exists())
+        day = self.home / "diary" / f"{yesterday():%Y%m%d}"
+        self.find(ROBOT_TEXT).wait_text(day_file(day / "diary.dat"))
 
         since = self.robot.mark()
         self.find(TITLE_FIELD).type("あ" * 20)
-        self.find(COMMENT).type("What a day")
+        self.key("Tab", "Tab")  # past the robot's text
+        self.find(COMMENT).wait(focused=True)
+        self.desktop.type("What a day")
         self.key("Left", "Up", "End", "space", "exclam")
         self.find(COMMENT).wait_text("What a day !")
         self.assertEqual(day_file(day / "title.dat"), "あ" * 16)

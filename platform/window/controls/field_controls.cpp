@@ -206,6 +206,11 @@ protected:
     std::optional<LRESULT> handle(uint32_t message, WPARAM wParam, LPARAM lParam) override {
         auto* time = reinterpret_cast<SYSTEMTIME*>(lParam);
         switch (message) {
+        case WM_KEYDOWN:
+            if (wParam != VK_LEFT && wParam != VK_RIGHT)
+                break;
+            selectNeighbour(wParam == VK_LEFT ? -1 : 1);
+            return 0;
         case DTM_GETSYSTEMTIME: {
             const QDate date = field_->date();
             const QTime clock = field_->time();
@@ -233,6 +238,13 @@ protected:
     }
 
 private:
+    /// Qt goes from part to part with the Tab key, which here leaves the field.
+    void selectNeighbour(int direction) {
+        const int count = field_->sectionCount();
+        field_->setSelectedSection(
+            field_->sectionAt((field_->currentSectionIndex() + direction + count) % count));
+    }
+
     QDateTimeEdit* field_ = nullptr;
     bool isOwn_ = false;
 };

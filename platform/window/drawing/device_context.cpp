@@ -34,6 +34,19 @@ QBrush toQBrush(const COLORREF* fill) {
     return fill ? QBrush(toQColor(*fill)) : QBrush();
 }
 
+/// A shape whose outline lies inside the rectangle.
+template <class Draw>
+void drawSmoothly(QPainter& p, const RECT& rect, const Pen* pen, const COLORREF* fill, Draw draw) {
+    if (!p.isActive())
+        return;
+    const double inset = pen ? std::max(pen->width, 1) / 2.0 : 0;
+    p.setRenderHint(QPainter::Antialiasing);
+    p.setPen(toQPen(pen));
+    p.setBrush(toQBrush(fill));
+    draw(p, QRectF(toQRect(rect)).adjusted(inset, inset, -inset, -inset));
+    p.setRenderHint(QPainter::Antialiasing, false);
+}
+
 } // namespace
 
 struct DeviceContext::Data {
@@ -150,15 +163,15 @@ void DeviceContext::drawFocusRect(const RECT& r) {
 }
 
 void DeviceContext::drawEllipse(const RECT& rect, const Pen* pen, const COLORREF* fill) {
-    QPainter& p = painter();
-    if (!p.isActive())
-        return;
-    const double inset = pen ? std::max(pen->width, 1) / 2.0 : 0;
-    p.setRenderHint(QPainter::Antialiasing);
-    p.setPen(toQPen(pen));
-    p.setBrush(toQBrush(fill));
-    p.drawEllipse(QRectF(toQRect(rect)).adjusted(inset, inset, -inset, -inset));
-    p.setRenderHint(QPainter::Antialiasing, false);
+    drawSmoothly(painter(), rect, pen, fill,
+                 [](QPainter& p, const QRectF& shape) { p.drawEllipse(shape); });
+}
+
+void DeviceContext::drawRoundRect(const RECT& rect, int radius, const Pen* pen,
+                                  const COLORREF* fill) {
+    drawSmoothly(painter(), rect, pen, fill, [radius](QPainter& p, const QRectF& shape) {
+        p.drawRoundedRect(shape, radius, radius);
+    });
 }
 
 void DeviceContext::drawPie(double cx, double cy, double radius, double start, double sweep,

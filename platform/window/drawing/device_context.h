@@ -67,6 +67,7 @@ public:
     void drawFocusRect(const RECT& rect);
     /// Null leaves out the outline or the filling.
     void drawEllipse(const RECT& rect, const Pen* pen, const COLORREF* fill);
+    void drawRoundRect(const RECT& rect, int radius, const Pen* pen, const COLORREF* fill);
     /// The arc from angle `start` over `sweep`, in radians, counter-clockwise from the right.
     void drawPie(double cx, double cy, double radius, double start, double sweep, const Pen* pen,
                  const COLORREF* fill);

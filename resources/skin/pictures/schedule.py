@@ -85,6 +85,12 @@ def counter(shapes):
     return strip(15, 12, [shapes] * 5)
 
 
+def rim(width, height, radius):
+    """Makes a plate of a control that fills its rectangle: the ground covers the corners."""
+    corners = rect(-radius, -radius, width + 2 * radius, height + 2 * radius, 2 * radius, stroke=SHEET, width=radius)
+    return picture(width, height, corners + rect(0, 0, width, height, radius, stroke=EDGE))
+
+
 def arrow(name):
     return key_sheet(23, 21, name, two_columns=True)
 
@@ -114,4 +120,6 @@ PICTURES = {
     "8196": counter(icon("robot", 7, 6, 14, DEEP)),
     "8197": counter(circle(7, 6, 4, DEEP)),
     "8198": counter(icon("bone", 7, 6, 14, DEEP)),
+    "8199": rim(123, 21, 6),  # the month's name
+    "8200": rim(378, 310, 8),  # the diary page
 }

@@ -354,7 +354,8 @@ constexpr char kTwoAppointments[] =
     "BEGIN:VALARM\nTRIGGER:-PT15M\nEND:VALARM\nEND:VEVENT\n";
 
 TEST_F(Calendar, ImportsWhatIsNew) {
-    import(kTwoAppointments);
+    inDialog([&] { PostMessage(GetDlgItem(dialog, IDCANCEL), WM_KEYDOWN, VK_RETURN, 0); });
+    import(kTwoAppointments); // which Enter does not cancel
     import(kTwoAppointments);
     EXPECT_THAT(rows(),
                 ElementsAre("7:00 AM Dentist\nAction: ---", "8:00 AM Holiday\nAction: ---"));

@@ -7,8 +7,8 @@ from harness import *
 SHEET, OK = "SheetWnd", "SheetWnd #1"
 ROBOT, OPTIONS, VOICES, KEYWORDS = ((0, "IDD_KOVASETPAGE1"), (1, "IDD_OPTIONPAGE1"), (4, "IDD_TTSSETPAGE1"),
                                     (5, "IDD_KEYWORDSETPAGE1"))
-DICTIONARY = "IDD_DICTIONARYEDITDLG1"
-SPEAK, STOP_SPEAKING, SENSORS_SELDOM, VOLUME_SOFT, VOLUME_OFF = 169001, 169002, 171403, 171408, 171409
+DICTIONARY, SEARCH = "IDD_DICTIONARYEDITDLG1", "IDD_KOVASEARCHDLG1"
+NOBODY_FOUND, SPEAK, SENSORS_SELDOM, VOLUME_SOFT, VOLUME_OFF = 101100, 169001, 171403, 171408, 171409
 
 
 class InTheSheet(Journey):
@@ -22,17 +22,16 @@ class InTheSheet(Journey):
         self.find(SHEET).wait(active=True).find("SysTabControl32").rows()[index].click()
         return self.find(template)
 
-    def choose(self, box, text):
-        """By the keys, from the top of a drop-down list."""
+    @staticmethod
+    def lines_of(box):
+        return [line.name for popup in box.children() for line in popup.children()]
+
+    def choose(self, box, start):
+        """The first line of a drop-down list that begins so, by the keys."""
+        index, line = next(each for each in enumerate(self.lines_of(box)) if each[1].startswith(start))
         box.click()
-        self.key("Home", "Return")
-        for _ in range(40):
-            if box.text.startswith(text):
-                return
-            before = box.text
-            self.key("Down")
-            wait_until(lambda: box.text != before, f"{text} in the list")
-        self.fail(f"no {text}")
+        self.key("Home", *["Down"] * index, "Return")
+        box.wait_text(line)
 
     def confirm(self):
         self.find(OK).click()
@@ -50,10 +49,18 @@ class Choosing(InTheSheet):
         first, second = (self.add_robot(name=name, answers_search=True) for name in ("Aki & Co", "Bo"))
         self.start()
         page = self.find(ROBOT[1])
-        page.find("#1038").click()
-        self.find("IDD_KOVASEARCHDLG1")
-        self.wait_gone("IDD_KOVASEARCHDLG1")
-        self.choose(page.find("#1037"), f"Aki & Co({first.address})")
+        aki, bo = f"Aki & Co({first.address})", f"Bo({second.address})"
+
+        def search_finds_both():  # on a busy machine a robot may answer too late
+            page.find("#1038").click()
+            self.find(SEARCH)
+            self.wait_gone(SEARCH)
+            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#1037"))) > 1, "the result")
+            if self.look_for(MESSAGE):
+                self.answer(self.text(NOBODY_FOUND))
+            return {aki, bo} <= set(self.lines_of(page.find("#1037")))
+        wait_until(search_finds_both, "both robots")
+        self.choose(page.find("#1037"), aki)
         page.find("#1044").click()
         page.find("#1045").type(USER)
         page.find("#1046").type(PASSWORD)
@@ -63,7 +70,7 @@ class Choosing(InTheSheet):
         self.wait_connected()
 
         page = self.open_page(ROBOT)
-        self.choose(page.find("#1037"), f"Bo({second.address})")
+        self.choose(page.find("#1037"), bo)
         page.find("#1049").click()
         first.wait_for("disconnected")
         second.wait_for("remote on")
@@ -102,9 +109,10 @@ class Speaking(InTheSheet):
         def seconds_of(sentence):
             before = self.robot.loud_seconds()
             page.find("#1054").type(sentence)
-            page.find("#1053").click().wait_text(self.text(STOP_SPEAKING)).wait_text(self.text(SPEAK))
-            wait_until(lambda: self.robot.loud_seconds() > before and max(self.robot.heard()[1][-8000:]) < 0.01,
-                       "the end of the sentence at the robot")
+            button = page.find("#1053").click()
+            wait_until(lambda: self.robot.loud_seconds() > before, "the sentence at the robot")
+            button.wait_text(self.text(SPEAK))
+            wait_until(lambda: max(self.robot.heard()[1][-8000:]) < 0.01, "its end")
             return self.robot.loud_seconds() - before
 
         self.choose(page.find("#1044"), "Velt")
@@ -116,6 +124,7 @@ class Speaking(InTheSheet):
         dictionary.find("#1074").click()
         dictionary.find("#100", "月見里")
         dictionary.find("#2").click()
+        self.wait_gone(DICTIONARY)
         learnt = seconds_of("月見里です")
         self.assertGreater(learnt, plain * 1.5)
 

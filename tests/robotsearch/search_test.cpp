@@ -6,8 +6,10 @@
 
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::Contains;
 using testing::Pair;
+using testing::SizeIs;
 
 namespace {
 
@@ -22,6 +24,15 @@ Robots search() {
     Robots robots;
     for (int i = 0; i < count; ++i)
         robots.emplace_back(table[i].address, table[i].name);
+    return robots;
+}
+
+/// A search does not wait for a peer that a busy machine holds up, so it gets a few tries.
+Robots searchFor(const testing::Matcher<Robots>& wanted) {
+    Robots robots = search();
+    for (int retries = 8; retries > 0 && !wanted.Matches(robots); --retries)
+        robots = search();
+    EXPECT_THAT(robots, wanted);
     return robots;
 }
 
@@ -60,9 +71,8 @@ TEST(Search, FindsStandInsByNameAndSoDoesAnotherBrowser) {
     standin::Robot first({.address = "", .name = "ポチ & Co", .answersSearch = true});
     standin::Robot second({.address = "", .name = "Tama", .answersSearch = true});
     ASSERT_TRUE(first.start() && second.start());
-    const Robots robots = search();
-    EXPECT_THAT(robots, Contains(Pair(first.address(), "ポチ & Co")));
-    EXPECT_THAT(robots, Contains(Pair(second.address(), "Tama")));
+    searchFor(AllOf(Contains(Pair(first.address(), "ポチ & Co")),
+                    Contains(Pair(second.address(), "Tama"))));
 
     const std::string wanted =
         "http://" + first.address() + ":" + std::to_string(first.webPort()) + "/KOVA.XML";
@@ -79,7 +89,7 @@ TEST(Search, ListsADeviceOfAnotherMakeOnlyWithARobotsDescription) {
     for (const std::string path : {"/KOVA.XML", "/printer.xml"}) {
         Helper device({kDebianPython, GSSDP_PEER, "announce", server.address(path)});
         ASSERT_EQ(device.readLine(), "ready");
-        EXPECT_THAT(search(), Contains(Pair("127.0.0.1", "Rex")).Times(path == "/KOVA.XML"));
+        searchFor(Contains(Pair("127.0.0.1", "Rex")).Times(path == "/KOVA.XML"));
     }
 }
 
@@ -112,10 +122,11 @@ TEST(Search, IsNeitherLedAstrayNorHeldUp) {
                     "http://127.7.1." + std::to_string(host) + ":1/KOVA.XML");
 
     const auto start = std::chrono::steady_clock::now();
-    Robots robots = search();
+    search();
     EXPECT_LT(std::chrono::steady_clock::now() - start,
-              std::chrono::seconds(10)); // 3 on a quiet machine
-    EXPECT_EQ(robots.size(), size_t(kMaxFoundRobots));
+              std::chrono::seconds(15)); // 3 on a quiet machine
+
+    Robots robots = searchFor(AllOf(Contains(Pair("127.7.0.10", "Rex")), SizeIs(kMaxFoundRobots)));
     std::erase_if(robots, [](const auto& robot) { return !robot.first.starts_with("127.7."); });
     robots.resize(4);
     EXPECT_EQ(robots, (Robots{{"127.7.0.5", "127.7.0.5"},

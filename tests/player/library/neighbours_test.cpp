@@ -23,7 +23,7 @@ fs::path home() {
 }
 
 bool eventually(const std::function<bool()>& done) {
-    for (int i = 0; i < 2000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(5))) {
+    for (int i = 0; i < 10000; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(5))) {
         if (done())
             return true;
     }

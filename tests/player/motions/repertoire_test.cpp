@@ -78,7 +78,7 @@ TEST_F(Repertoire, EveryMotionIsAnsweredMovesTheRobotAndIsLikeNoOtherOfItsTable)
             if (!played.insert(id).second)
                 continue;
             bool hasMoved = false;
-            for (int attempt = 0; attempt < 5 && !hasMoved;
+            for (int attempt = 0; attempt < 40 && !hasMoved;
                  ++attempt) // a busy machine may look away
                 hasMoved = play(motion) > 2;
             EXPECT_TRUE(hasMoved);

@@ -18,10 +18,10 @@ int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& 
     return folder;
 }
 
-void ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
+bool ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
     FEEDLIST_READER list;
     if (!list.Load(path))
-        return;
+        return false;
     const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
     const int top = database.GetSpecialFolder(SpecialFolder::Feeds);
     int room = GetMaxFeeds() - database.GetFeedCount();
@@ -34,4 +34,5 @@ void ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
             if (room-- > 0)
                 database.AddItem(category, *feed);
     }
+    return true;
 }

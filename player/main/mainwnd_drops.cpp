@@ -59,17 +59,22 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
     if (!lists.empty() && room <= 0)
         ShowInformation(this, GetLimitText(TEXT_TOO_MANY_PLAYLISTS, GetMaxPlaylists()));
     int first = -1;
+    bool areAllRead = true;
     for (int i = 0; i < std::min(room, int(lists.size())); ++i) {
         MEDIALIST_READER list;
-        const int folder = list.Read(lists[i]) ? AddPlaylistFolder(database, list, playlists) : -1;
-        if (first == -1)
+        if (!list.Read(lists[i]))
+            areAllRead = false;
+        else if (const int folder = AddPlaylistFolder(database, list, playlists); first == -1)
             first = folder;
     }
+    if (!areAllRead)
+        ShowInformation(this, GetMessageText(TEXT_LIST_UNREADABLE));
     return first;
 }
 
 void MAINWND::ImportListFile(MEDIAPANEL1::ImportKind kind, const char16_t* path) {
-    if (kind == MEDIAPANEL1::ImportKind::FeedList)
-        return ImportFeedList(*services_.database, path);
-    ImportMediaListFiles({path});
+    if (kind == MEDIAPANEL1::ImportKind::MediaList)
+        ImportMediaListFiles({path});
+    else if (!ImportFeedList(*services_.database, path))
+        ShowInformation(this, GetMessageText(TEXT_LIST_UNREADABLE));
 }

@@ -67,4 +67,5 @@ enum MainText : int {
     TIP_VERSION = 100180,
     TIP_BATTERY = 100181,
     TEXT_WELCOME = 100182,
+    TEXT_LIST_UNREADABLE = 159021,
 };

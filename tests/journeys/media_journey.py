@@ -7,6 +7,7 @@ from harness.desktop import SCALE
 from harness.library import *
 
 PLAYING = (210, 230, 240)
+LIST_UNREADABLE = 159021
 
 
 class Library(LibraryJourney):
@@ -110,6 +111,10 @@ class Library(LibraryJourney):
         self.find(DELETE).click()
 
         moved = trip.rename(self.folder / "elsewhere")
+        (moved / "cut.zvkl").write_bytes((moved / "trip.zvkl").read_bytes()[:-20])
+        self.last_menu_entry(self.choose(PLAYLISTS))
+        self.choose_file(moved / "cut.zvkl")
+        self.answer(self.text(LIST_UNREADABLE))
         self.last_menu_entry(self.choose(PLAYLISTS))
         self.choose_file(moved / "trip.zvkl")
         self.choose(PLAYLISTS, "Trip")

@@ -30,6 +30,7 @@ def darkness(picture):
 class Figure(Journey):
     def still(self, path=VIEW):
         """The picture once it has stopped changing."""
+        wait_until(lambda: self.robot.state()["busy"] == "0", "the robot to keep still")
         view, last = self.find(path), [None, 0]
 
         def settled():
@@ -86,7 +87,7 @@ class Figure(Journey):
         self.dress()
         self.find("SheetWnd BUTTON#2").click()
         self.wait_gone("SheetWnd")
-        self.assertEqual(self.still(), plain)
+        self.wait_picture(lambda now: now == plain, "the plain picture")
         self.dress()
         self.find("SheetWnd BUTTON#1").click()
         self.wait_gone("SheetWnd")

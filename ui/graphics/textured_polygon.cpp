@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace {
 
@@ -20,16 +21,28 @@ Corner between(const Corner& a, const Corner& b, double t) {
     return {mix(a.at, b.at), mix(a.texture, b.texture)};
 }
 
+/// A picture, asked once: each question to a raster is a call into another library.
+struct Texels {
+    explicit Texels(const Raster& picture) : width(picture.width()), height(picture.height()) {
+        for (int y = 0; y < height; ++y)
+            rows.push_back(picture.row(y));
+    }
+    int width, height;
+    std::vector<const uint32_t*> rows;
+};
+
 /// Colour at a point of the picture, mixed from its four neighbours.
-uint32_t sample(const Raster& source, double u, double v) {
-    const double x = std::clamp(u * source.width() - 0.5, 0.0, source.width() - 1.0);
-    const double y = std::clamp(v * source.height() - 0.5, 0.0, source.height() - 1.0);
+uint32_t sample(const Texels& source, double u, double v) {
+    const double x = std::clamp(u * source.width - 0.5, 0.0, source.width - 1.0);
+    const double y = std::clamp(v * source.height - 0.5, 0.0, source.height - 1.0);
     const int x0 = static_cast<int>(x), y0 = static_cast<int>(y);
-    const int x1 = std::min(x0 + 1, source.width() - 1), y1 = std::min(y0 + 1, source.height() - 1);
+    const int x1 = std::min(x0 + 1, source.width - 1), y1 = std::min(y0 + 1, source.height - 1);
     const uint32_t fx = static_cast<uint32_t>((x - x0) * 256);
     const uint32_t fy = static_cast<uint32_t>((y - y0) * 256);
-    const uint32_t* above = source.row(y0);
-    const uint32_t* below = source.row(y1);
+    const uint32_t* above = source.rows[size_t(y0)];
+    const uint32_t* below = source.rows[size_t(y1)];
+    if (above[x0] == above[x1] && above[x0] == below[x0] && above[x0] == below[x1])
+        return above[x0]; // most of a skin's picture is plain
     uint32_t result = 0;
     for (int shift = 0; shift < 32; shift += 8) {
         const auto part = [shift](uint32_t pixel) { return pixel >> shift & 0xFF; };
@@ -54,7 +67,7 @@ uint32_t blend(uint32_t below, uint32_t above, uint32_t alpha) {
 
 /// Takes each pixel whose centre lies inside. Of an edge that two triangles share each pixel
 /// belongs to one, so that nothing is blended twice.
-void fillTriangle(Raster& target, const SIZE& size, const Raster& source, const Corner& a,
+void fillTriangle(Raster& target, const SIZE& size, const Texels& source, const Corner& a,
                   const Corner& b, const Corner& c, uint32_t alpha) {
     const double area =
         (b.at.x - a.at.x) * (c.at.y - a.at.y) - (c.at.x - a.at.x) * (b.at.y - a.at.y);
@@ -114,8 +127,9 @@ void XS_GRAPHIMAGE_graphimage1::DrawTexturedPolygon(IMAGEREF image, const PointF
     const auto corner = [&](int i) {
         return Corner{{vertices[i].x * scale, vertices[i].y * scale}, texture[i]};
     };
+    const Texels texels(source);
     const auto fill = [&](const Corner& a, const Corner& b, const Corner& c) {
-        fillTriangle(pixels_, size, source, a, b, c, cover);
+        fillTriangle(pixels_, size, texels, a, b, c, cover);
     };
     if (count != 4) {
         for (int i = 1; i + 1 < count; ++i)

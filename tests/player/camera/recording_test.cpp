@@ -256,6 +256,11 @@ TEST_F(Recording, TheMicrophoneRunsForAsLongAsAnybodyWantsIt) {
     EXPECT_THAT(second.notices,
                 ElementsAre(AUDIOINCTRL1::AUDIOIN_RESTARTED, AUDIOINCTRL1::AUDIOIN_ENDED));
     EXPECT_FALSE(second.Start());
+
+    // The link breaks before the robot has confirmed a stop.
+    ASSERT_TRUE(rig->connect() && rig->causes(KOVA_SOUND_IN_RUNNING, [&] { first.Start(); }));
+    ASSERT_TRUE(rig->causes(KOVA_DISCONNECTED, [&] { rig->robot.dropConnection(), first.Stop(); }));
+    EXPECT_TRUE(rig->connect() && rig->causes(KOVA_SOUND_IN_RUNNING, [&] { first.Start(); }));
 }
 
 TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {

@@ -5,7 +5,7 @@
 #include "platform/text/unicode.h"
 #include "player/library/itemtree.h"
 #include "player/motions/motion_table.h"
-#include "player/paths/limits.h"
+#include "player/paths/paths.h"
 #include "player/radio/address.h"
 
 #include <cstdio>
@@ -160,13 +160,6 @@ MEDIA_HANDLE titled(MEDIA& item, const WSTRING& title) {
     return item.Clone();
 }
 
-bool isPlayableFile(const WSTRING& path) {
-    for (int i = 0; i < GetMediaFileTypeCount(); ++i)
-        if (platform::equalsNoCase(path.GetExtension().view(), GetMediaFileType(i)))
-            return true;
-    return false;
-}
-
 MEDIA_HANDLE readMedia(const XMLNODE& element, const FILEPATH& list) {
     const WSTRING source = textOf(element, u"src"), title = textOf(element, u"title");
     if (endsLikeStation(source) || (qzasxparse::isUrl(source.view()) && !title.IsEmpty())) {
@@ -175,7 +168,7 @@ MEDIA_HANDLE readMedia(const XMLNODE& element, const FILEPATH& list) {
                         textOf(element, u"abstract"));
         return titled(station, title.IsEmpty() ? source.GetUrlFileName().RemoveExtension() : title);
     }
-    if (!isPlayableFile(source))
+    if (!hasMediaFileType(source))
         return {};
     FILE_MEDIA file;
     file.SetPath(isNetworkPath(source) ? source : list.Combine(FILEPATH(source)).GetText());

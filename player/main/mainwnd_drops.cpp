@@ -7,19 +7,13 @@
 #include "player/main/mainwnd.h"
 #include "player/main/texts.h"
 #include "player/paths/limits.h"
+#include "player/paths/paths.h"
 
 namespace {
 
 bool isMediaList(const WSTRING& path) {
     const WSTRING extension = path.GetExtension().ToUpper();
     return extension == u"WPL" || extension == u"ZVKL";
-}
-
-bool isPlayable(const WSTRING& path) {
-    for (int i = 0; i < GetMediaFileTypeCount(); ++i)
-        if (path.GetExtension().ToUpper() == WSTRING(GetMediaFileType(i)).ToUpper())
-            return true;
-    return false;
 }
 
 STRINGLIST thoseOf(const STRINGLIST& paths, bool (*fits)(const WSTRING&)) {
@@ -47,7 +41,7 @@ void MAINWND::OnDropFiles() {
 }
 
 void MAINWND::PlayDroppedFiles(const STRINGLIST& paths) {
-    if (const STRINGLIST playable = thoseOf(paths, isPlayable); !playable.empty())
+    if (const STRINGLIST playable = thoseOf(paths, hasMediaFileType); !playable.empty())
         player().PlayFiles(playable);
 }
 

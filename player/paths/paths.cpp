@@ -198,3 +198,11 @@ WSTRING PathDiaryDayFile_kovaname_dat(int date) {
 WSTRING PathDiaryDayFile_param_dat(int date) {
     return JoinPath(PathDiaryDayFolder(date), u"param.dat");
 }
+
+bool hasMediaFileType(const WSTRING& path) {
+    const WSTRING extension = path.GetExtension();
+    for (int i = 0; i < GetMediaFileTypeCount(); ++i)
+        if (platform::equalsNoCase(extension.view(), GetMediaFileType(i)))
+            return true;
+    return false;
+}

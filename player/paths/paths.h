@@ -68,3 +68,6 @@ WSTRING PathDiaryDayFile_comment_dat(int date);
 WSTRING PathDiaryDayFile_title_dat(int date);
 WSTRING PathDiaryDayFile_kovaname_dat(int date);
 WSTRING PathDiaryDayFile_param_dat(int date);
+
+/// Whether a path or an address ends like one of the media files that the library takes.
+bool hasMediaFileType(const WSTRING& path);

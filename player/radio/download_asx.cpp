@@ -1,6 +1,6 @@
 #include "player/radio/download_asx.h"
 
-#include "player/paths/limits.h"
+#include "player/paths/paths.h"
 #include "player/radio/address.h"
 #include "player/radio/asx_parse_result.h"
 
@@ -82,9 +82,8 @@ PlaylistWalk::Reference PlaylistWalk::ClassifyReference(const WSTRING& href) {
     const WSTRING extension = href.GetExtension().ToUpper();
     if (extension == u"ASX" || extension == u"WVX" || extension == u"WAX")
         return Reference::Playlist;
-    for (int i = 0; i < GetMediaFileTypeCount(); ++i)
-        if (extension == WSTRING(GetMediaFileType(i)).ToUpper())
-            return Reference::Media;
+    if (hasMediaFileType(href))
+        return Reference::Media;
 
     // A trial that gives no sound has cost as much as a document.
     if (failedTrials_ == kMostDocuments)

@@ -151,8 +151,7 @@ TEST_F(Browsing, AStationIsFetchedWhenItIsChosenAndNotBefore) {
     choose({u"Radio"});
     ASSERT_TRUE(nodeOf({u"Radio", u"Good"}));
     EXPECT_TRUE(db->IsFillIdle());
-    for (const auto& [station, row] :
-         {std::pair(u"Good", u"a"), {u"Bad", u"Could not be loaded"}}) {
+    for (const auto& [station, row] : {std::pair(u"Good", u"a"), {u"Bad", u"Not available"}}) {
         choose({u"Radio", station});
         EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"Loading…"));
         platform::pumpUntil([&] { return db->ApplyFillResults(), db->IsFillIdle(); }, 10000);

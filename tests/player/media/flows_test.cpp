@@ -5,9 +5,11 @@
 #include "player/media/downloaddlg.h"
 #include "player/media/fileeditdlg.h"
 #include "player/media/filenewdlg.h"
+#include "player/media/newfolderdlg.h"
 #include "player/media/playlisteditdlg.h"
 #include "player/media/radioeditdlg.h"
 #include "player/media/radionewdlg.h"
+#include "player/media/radiourldlg.h"
 #include "player/media/ttseditdlg.h"
 #include "tests/player/media/panel.h"
 #include "tests/support/http_server.h"
@@ -288,4 +290,20 @@ TEST_F(Flows, AnExportThatCannotBeWrittenSaysSo) {
             EXPECT_EQ(messages.size(), folder == "/proc/" ? 1u : 0u);
         }
     }
+}
+
+TEST_F(Flows, ANameAndAnAddressAreCutToTheirBytes) {
+    const auto fillIn = [&]<class Dialog>(Dialog& dialog, int box) {
+        in<Dialog>([box](auto& open) {
+            open.SetItemText(box, std::u16string(200, u'あ').c_str());
+            press(open, IDOK);
+        });
+        return dialog.DoModal(&frame);
+    };
+    NEWFOLDERDLG1::XS_NEWFOLDERDLG name;
+    ASSERT_TRUE(fillIn(name, name.NAME));
+    EXPECT_EQ(name.GetName().GetLength(), 127);
+    RADIOURLDLG1::XS_RADIOURLDLG address;
+    ASSERT_TRUE(fillIn(address, address.ADDRESS));
+    EXPECT_EQ(address.GetUrl().GetLength(), 129);
 }

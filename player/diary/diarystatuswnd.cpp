@@ -12,6 +12,7 @@ constexpr POINT kClosePlace = {257, 6};
 constexpr int kAboveMiddle = 50;
 constexpr int kMargin = 5, kTextRight = 252;
 constexpr int kUsualTextHeight = 12;
+constexpr int kOwnerTimer = 1, kOwnerTickMs = 250;
 
 ui::Image loadSkin(const char16_t* name) {
     IMAGEFRAMES frames;
@@ -34,6 +35,7 @@ XS_DIARYSTATUSWND::XS_DIARYSTATUSWND()
     : progressForm_(textForm(RGB(0, 0, 0))), messageForm_(textForm(RGB(255, 0, 0))) {
     AddCallback(WM_CREATE, &XS_DIARYSTATUSWND::OnCreate);
     AddCallback(WM_SIZE, &XS_DIARYSTATUSWND::draw);
+    AddCallback(WM_TIMER, &XS_DIARYSTATUSWND::followOwner);
     AddCommandCallback<XS_DIARYSTATUSWND>(kCloseId, IBN_CHECKED, &XS_DIARYSTATUSWND::DestroyWindow);
 }
 
@@ -120,7 +122,18 @@ void XS_DIARYSTATUSWND::CreateIfNeeded() {
     if (IsCreated())
         return;
     const POINT place = placeFor(ui::Image(GetImage()).size());
-    Create(0, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, place.x, place.y, parent_, kWindowId);
+    // It comes unasked, so the keys stay where they are.
+    Create(WS_EX_NOACTIVATE, WS_POPUP | WS_CLIPCHILDREN, place.x, place.y, parent_, kWindowId);
+    SetTimer(GetHwnd(), kOwnerTimer, kOwnerTickMs);
+    followOwner();
+}
+
+void XS_DIARYSTATUSWND::followOwner() {
+    const HWND owner = parent_.handle();
+    const bool isFree =
+        !owner || (::IsWindowEnabled(owner) && ::IsWindowVisible(owner) && !::IsIconic(owner));
+    if (isFree != ::IsWindowVisible(GetHwnd()))
+        ::ShowWindow(GetHwnd(), isFree ? SW_SHOWNA : SW_HIDE);
 }
 
 POINT XS_DIARYSTATUSWND::placeFor(SIZE size) const {

@@ -28,6 +28,8 @@ private:
     void showMessage(DiaryText title, DiaryText text);
     void takeSkin();
     void CreateIfNeeded();
+    /// Hides it while the main window is put away, or has a dialog open, which it would cover.
+    void followOwner();
     POINT placeFor(SIZE size) const;
     void OnCreate();
     void draw();

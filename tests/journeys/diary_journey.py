@@ -24,6 +24,11 @@ class Diary(Journey):
         return {file.parent.name: file.read_bytes()[4:-2].decode("utf-16-le")
                 for file in self.home.glob("diary/*/diary.dat")}
 
+    def open_settings(self):
+        self.find(SETTINGS).click()
+        return wait_until(lambda: next((window for window in self.desktop.children()
+                                        if window.look_for(FIRST_PAGE)), None), "the settings")
+
     def choose(self, box, index):
         self.find(box).click()
         self.key("Home", *["Down"] * index, "Return")
@@ -35,9 +40,7 @@ class Diary(Journey):
         self.find(STATUS_WINDOW).wait_text(self.text(FETCHING_DAY).replace("[COUNT]", str(AGE)).replace("[NUM]", str(AGE)))
         self.shot("diary_status")
 
-        self.find(SETTINGS).click()
-        sheet = wait_until(lambda: next((window for window in self.desktop.children()
-                                         if window.look_for(FIRST_PAGE)), None), "the settings")
+        sheet = self.open_settings()
         sheet.rows()[OWNER_TAB].click()
         self.find(SECOND_NAME).type("Jonas")
         self.choose(SECOND_MONTH, yesterday.month)
@@ -67,9 +70,14 @@ class Diary(Journey):
     def test_a_refused_login_is_told(self):
         self.robot.order("fault page /ALBUM/ALBUM.FRM 401")
         self.start_connected()
-        window = self.find(STATUS_WINDOW).wait_text(f"{self.text(LOGIN_REFUSED_TITLE)}\n{self.text(LOGIN_REFUSED)}")
+        self.find(STATUS_WINDOW).wait_text(f"{self.text(LOGIN_REFUSED_TITLE)}\n{self.text(LOGIN_REFUSED)}")
         self.shot("diary_refused")
-        window.find("#100").click()
+        self.main.wait(active=True)
+
+        sheet = self.open_settings()
+        self.wait_gone(STATUS_WINDOW)  # it would cover the fields that it speaks of
+        sheet.find("#2").click()
+        self.find(STATUS_WINDOW).find("#100").click()
         self.wait_gone(STATUS_WINDOW)
 
 

@@ -12,6 +12,7 @@ constexpr int kMarkCost = 6000;     // no way around punctuation, so all pay it
 constexpr int kMaxDebt = 16000;
 constexpr int kMaxRounds = 50;
 constexpr int kMaxPercent = 255;
+constexpr int kMaxLead = 30; // percent
 constexpr int kLeastPosCost = 1000;
 constexpr int kUsualBase = 6000;   // of a particle or ending without words of its own
 constexpr int kMostPosCost = 3500; // so that a user's word at 100 % beats frequent ones
@@ -184,7 +185,9 @@ int Costs::between(int modifying, int receiving) const {
 int Costs::percentOf(const Word& word) const {
     const int cost = paidByWord(word) - bases_[size_t(word.pos)];
     const int posCost = posCosts_[size_t(word.pos)];
-    return std::clamp((cost * 100 + posCost / 2) / posCost, 1, kMaxPercent);
+    // Most long words reach the ceiling, where their usual reading would tie with the rare ones.
+    const int lead = std::min((word.lead * 100 + posCost - 1) / posCost, kMaxLead);
+    return std::clamp((cost * 100 + posCost / 2) / posCost, 1, kMaxPercent - lead);
 }
 
 } // namespace speech

@@ -22,6 +22,7 @@ struct Word {
     int joining;            // how its accent joins that of a word before it, -1 unknown
     int counter = -1;       // accent column of a counter (counters.txt)
     int nativeNumbers = -1; // numbers with their native reading before it
+    int lead = 0;           // how much less it costs than any other reading of its spelling
 };
 
 /// Added to every word for each of its characters. All ways through a sentence pay it equally; it

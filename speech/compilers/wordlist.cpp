@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <climits>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -14,6 +15,7 @@ namespace {
 
 constexpr size_t kKanaBytes = 3; // in UTF-8
 constexpr int kMaxCharacters = 100;
+constexpr int kUsualCost = 6600; // what costs more is seldom written
 
 std::string joined(const std::string& parts) {
     std::string text;
@@ -115,11 +117,78 @@ bool isVoicedHalf(const Word& word, const PartOfSpeech& part) {
 bool isSpelledOut(const Word& word, const PartOfSpeech& part) {
     constexpr std::string_view kWordEnds =
         "いうくぐすつぬぶむるただてでにをはがのともへなれりしさけんらか";
-    constexpr int kUsualCost = 6600;
     const std::string_view surface = word.surface;
     return part.name.starts_with("名詞:") && word.cost >= kUsualCost &&
            surface.size() > kKanaBytes && uint8_t(surface[kKanaBytes]) >= kFirstKanjiByte &&
            kWordEnds.find(surface.substr(0, kKanaBytes)) != std::string_view::npos;
+}
+
+/// 乱る for 乱れる: without its kana the stem is a bare kanji, which cuts 乱高下 in two. Only a few
+/// such verbs have a stem of one mora.
+bool lacksItsKana(const Word& stem, const PartOfSpeech& part) {
+    constexpr std::string_view kWholeStems = "見出寝着似得居煮来経干射鋳診観看視";
+    const std::string_view last =
+        std::string_view(stem.surface)
+            .substr(stem.surface.size() - std::min(stem.surface.size(), kKanaBytes));
+    return part.name.starts_with("動詞:一段語幹:") && uint8_t(last[0]) >= kFirstKanjiByte &&
+           kWholeStems.find(last) == std::string_view::npos;
+}
+
+bool isOneOf(std::string_view text, std::initializer_list<std::string_view> list) {
+    return std::ranges::find(list, text) != list.end();
+}
+
+/// Whether `head` and a particle behind it are far more likely than a noun that is spelled so.
+bool isWordBeforeParticle(std::string_view head, std::string_view particle, int costOfNoun) {
+    const std::string_view last = head.substr(head.size() - kKanaBytes);
+    if (uint8_t(last[0]) >= kFirstKanjiByte) // but 冷や and 早死に are written so
+        return !isOneOf(std::string(last).append(particle),
+                        {"冷や", "坊や", "爺や", "婆や", "姉や", "死に", "茹で", "撫で", "詣で"});
+    if (isOneOf(head, {"さん",   "ちゃん", "くん", "さま", "たち", "こと", "もの", "とき",
+                       "ところ", "ひと",   "うち", "あと", "いま", "きみ", "ぼく", "これ",
+                       "それ",   "ここ",   "そこ", "どこ", "なか", "ほう", "かた", "きょう",
+                       "いえ",   "そと",   "よる", "あさ", "ひる", "とり"}))
+        return true;
+    if (costOfNoun < kUsualCost)
+        return false;
+    if (head.size() == kKanaBytes)
+        return isOneOf(head, {"が", "を", "に", "は", "の", "と", "も", "へ", "で"});
+    // Few nouns that end in these are written in kana.
+    return isOneOf(particle, {"が", "を", "は", "へ"}) &&
+           !isOneOf(std::string(head).append(particle), {"まんが", "えいが", "さすが", "しょうが",
+                                                         "みょうが", "れんが", "いろは", "あげは"});
+}
+
+/// さんが, 人が (じんが), により: a noun that looks like a word with its particle turns the next
+/// word into a suffix, 家 into か. It cannot be made dear enough, as costs have a ceiling.
+bool swallowsParticle(const Word& word, const PartOfSpeech& part) {
+    constexpr std::string_view kParticles[] = {"が", "を", "に", "は", "の",   "と",
+                                               "も", "へ", "で", "や", "より", "から"};
+    const std::string_view surface = word.surface;
+    const bool name = part.name.starts_with("名詞:一般名詞:固有名詞:");
+    if (!name && !part.name.starts_with("名詞:一般名詞:普通名詞:") &&
+        !part.name.starts_with("名詞:サ変化名詞:普通名詞:"))
+        return false;
+    return std::ranges::any_of(kParticles, [&](std::string_view particle) {
+        return surface.ends_with(particle) && surface.size() >= particle.size() + kKanaBytes &&
+               isWordBeforeParticle(surface.substr(0, surface.size() - particle.size()), particle,
+                                    name ? 0 : word.cost);
+    });
+}
+
+/// 流出す for 流れ出す: such a verb would take 流出した from the noun and する.
+void dropVerbsSpelledAsNouns(const Grammar& grammar, std::vector<Word>& words) {
+    const int noun = grammar.code("名詞:サ変化名詞:普通名詞");
+    const int verb = grammar.code("動詞:五段語幹:一般動詞:::サ行五段");
+    std::map<std::string, std::string> readings; // of the nouns
+    for (const Word& word : words)
+        if (word.pos == noun && word.surface.size() > kKanaBytes &&
+            uint8_t(word.surface[word.surface.size() - kKanaBytes]) >= kFirstKanjiByte)
+            readings.emplace(word.surface, word.reading);
+    std::erase_if(words, [&](const Word& word) {
+        const auto same = word.pos == verb ? readings.find(word.surface) : readings.end();
+        return same != readings.end() && !same->second.starts_with(word.reading);
+    });
 }
 
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
@@ -140,11 +209,13 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const PartOfSpeech& part = grammar.parts()[size_t(code)];
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
-        if (excluded.contain(word) || isSpelledOut(word, part) || isVoicedHalf(word, part))
+        if (excluded.contain(word) || isSpelledOut(word, part) || isVoicedHalf(word, part) ||
+            swallowsParticle(word, part))
             return;
         if (inflected) {
             const auto ending = endings.find(part.group);
-            if (ending == endings.end() || !toStem(word, ending->second))
+            if (ending == endings.end() || !toStem(word, ending->second) ||
+                lacksItsKana(word, part))
                 return;
         }
         words.push_back(std::move(word));
@@ -197,6 +268,22 @@ void addOldSpellings(const Grammar& grammar, std::vector<Word>& words) {
     }
 }
 
+/// Notes for each word by how much it beats all other readings of its spelling. `words` are sorted.
+void findLeads(std::vector<Word>& words) {
+    for (auto first = words.begin(); first != words.end();) {
+        const auto end = std::find_if(first, words.end(),
+                                      [&](const Word& w) { return w.surface != first->surface; });
+        for (auto word = first; word != end; ++word) {
+            int rival = INT_MAX;
+            for (auto other = first; other != end; ++other)
+                if (other->reading != word->reading)
+                    rival = std::min(rival, other->cost);
+            word->lead = rival == INT_MAX ? 0 : std::max(rival - word->cost, 0);
+        }
+        first = end;
+    }
+}
+
 } // namespace
 
 std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lexicon,
@@ -205,6 +292,7 @@ std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lex
     const BasicEndings endings = addEndings(folder + "/endings.txt", grammar, words);
     addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt", grammar), endings,
                  words);
+    dropVerbsSpelledAsNouns(grammar, words);
     addOwnWords(folder + "/words.txt", grammar, words);
     if (const std::string more = folder + "/accent/words.txt"; std::filesystem::exists(more))
         addOwnWords(more, grammar, words);
@@ -226,6 +314,7 @@ std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lex
     const auto repeated = std::ranges::unique(
         words, [&](const Word& a, const Word& b) { return identity(a) == identity(b); });
     words.erase(repeated.begin(), repeated.end());
+    findLeads(words);
     return words;
 }
 

@@ -22,6 +22,10 @@ namespace {
 
 constexpr const char* kProgram = "espeak-ng";
 constexpr double kFileGain = 2.5;
+/// The program's own 100 uses the full scale; this leaves room for the gain of files.
+constexpr double kAmplitudePerVolume = 0.36;
+constexpr size_t kLongestText = 130'000; // bytes: about as much as the longest sound can say
+constexpr unsigned kHighestPitch = 99;
 constexpr size_t kWaveHeader = 44;
 constexpr int kUsualWordsPerMinute = 175;
 
@@ -59,6 +63,33 @@ bool writeText(const std::string& path, const std::string& text) {
                                                                std::fclose);
     return file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
            std::fflush(file.get()) == 0;
+}
+
+/// Converts the program's wave file block by block.
+bool readWave(const std::string& path, const OutputFormat& format, std::string& bytes) {
+    constexpr size_t kBlock = 16384;
+    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rbe"),
+                                                               std::fclose);
+    char header[kWaveHeader];
+    if (!file || std::fread(header, sizeof header, 1, file.get()) != 1 ||
+        std::memcmp(header, "RIFF", 4) != 0)
+        return false;
+    std::error_code failed;
+    const auto length = (std::filesystem::file_size(path, failed) - kWaveHeader) / sizeof(int16_t);
+    FormatConverter converter(format);
+    if (failed || length > kLongestSound || !converter.isReady())
+        return false;
+    bytes.clear();
+    try {
+        converter.reserve(static_cast<long>(length), bytes);
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+    std::vector<int16_t> block(kBlock);
+    while (const size_t count = std::fread(block.data(), sizeof(int16_t), kBlock, file.get()))
+        converter.append(std::span(block).first(count), bytes);
+    converter.finish(bytes);
+    return true;
 }
 
 } // namespace
@@ -108,41 +139,43 @@ void InstalledVoices::release() {
     words_.reset();
 }
 
-int InstalledVoices::synthesize(int voice, unsigned speed, unsigned volume, const std::string& text,
+int InstalledVoices::synthesize(int voice, const VoiceSettings& settings, const std::string& text,
                                 const OutputFormat& format, std::string& bytes) const {
     if (!isUp())
         return LUMEXTTS_INSTALLED_DOWN;
+    if (text.size() > kLongestText)
+        return LUMEXTTS_INSTALLED_OUTPUT;
     const Voice& chosen = voices_[voice];
     std::string spoken = words_->replaceIn(text, chosen.language);
     if (chosen.language == Language::Japanese)
         spoken = readingOf(spoken); // it reads no kanji
+    // The range of the pitch has no option, only a command in the text.
+    if (settings.accent != VoiceSettings().accent)
+        spoken.insert(0, '\x01' + std::to_string(settings.accent) + 'R');
 
     const TemporaryFile words(".txt"), wave(".wav");
     // From a third to three times the usual speed.
-    const double rate = static_cast<double>(speed) / 5 - 10;
+    const double rate = static_cast<double>(settings.speed) / 5 - 10;
     const int wordsPerMinute = static_cast<int>(kUsualWordsPerMinute * std::pow(3, rate / 10));
+    // Rounded up, because its 0 is silence.
+    const int amplitude = static_cast<int>(std::ceil(settings.volume * kAmplitudePerVolume));
     platform::Process program;
     if (!writeText(words.path(), spoken) ||
         !program.start(findProgram(),
                        {"-v", chosen.id, "-s", std::to_string(std::clamp(wordsPerMinute, 80, 450)),
-                        "-a", std::to_string(volume), "-b", "1", "-f", words.path(), "-w",
+                        "-p", std::to_string(std::min(settings.pitch, kHighestPitch)), "-a",
+                        std::to_string(amplitude), "-b", "1", "-f", words.path(), "-w",
                         wave.path()}) ||
         !program.waitForEnd() || program.exitCode() != 0)
         return LUMEXTTS_INSTALLED_OUTPUT;
-
-    const std::string image = platform::readFile(wave.path()).value_or("");
-    if (image.size() < kWaveHeader || !image.starts_with("RIFF"))
-        return LUMEXTTS_INSTALLED_OUTPUT;
-    std::vector<int16_t> samples((image.size() - kWaveHeader) / 2);
-    std::memcpy(samples.data(), image.data() + kWaveHeader, samples.size() * 2);
-    return toFormat(samples, format, bytes) ? LUMEXTTS_OK : LUMEXTTS_INSTALLED_OUTPUT;
+    return readWave(wave.path(), format, bytes) ? LUMEXTTS_OK : LUMEXTTS_INSTALLED_OUTPUT;
 }
 
-int InstalledVoices::speak(int voice, unsigned speed, unsigned volume, const std::string& text,
+int InstalledVoices::speak(int voice, const VoiceSettings& settings, const std::string& text,
                            const OutputFormat& format) {
     speaker_ = {};
     std::string bytes;
-    if (const int result = synthesize(voice, speed, volume, text, format, bytes))
+    if (const int result = synthesize(voice, settings, text, format, bytes))
         return result;
     speaker_ = std::jthread([bytes = std::move(bytes), format](std::stop_token stop) mutable {
         play(
@@ -155,10 +188,9 @@ int InstalledVoices::speak(int voice, unsigned speed, unsigned volume, const std
     return LUMEXTTS_OK;
 }
 
-int InstalledVoices::makeSamples(int voice, unsigned speed, unsigned volume,
-                                 const std::string& text, const OutputFormat& format,
-                                 std::string& bytes) {
-    if (const int result = synthesize(voice, speed, volume, text, format, bytes))
+int InstalledVoices::makeSamples(int voice, const VoiceSettings& settings, const std::string& text,
+                                 const OutputFormat& format, std::string& bytes) {
+    if (const int result = synthesize(voice, settings, text, format, bytes))
         return result;
     // Files exist in the two formats that the robot plays.
     if (format.rate == kFormats[LUMEXTTS_22050_16].rate)

@@ -24,10 +24,10 @@ public:
     const std::string& name(int index) const { return voices_[index].name; }
 
     /// Returns at once; what was being spoken stops.
-    int speak(int voice, unsigned speed, unsigned volume, const std::string& text,
+    int speak(int voice, const VoiceSettings& settings, const std::string& text,
               const OutputFormat& format);
     /// Samples for files and the robot, louder than they are spoken here.
-    int makeSamples(int voice, unsigned speed, unsigned volume, const std::string& text,
+    int makeSamples(int voice, const VoiceSettings& settings, const std::string& text,
                     const OutputFormat& format, std::string& bytes);
 
     /// Null without a word list.
@@ -41,7 +41,7 @@ private:
 
     static std::vector<Voice> listVoices();
     static void addVoices(const char* command, Language language, std::vector<Voice>& voices);
-    int synthesize(int voice, unsigned speed, unsigned volume, const std::string& text,
+    int synthesize(int voice, const VoiceSettings& settings, const std::string& text,
                    const OutputFormat& format, std::string& bytes) const;
 
     std::vector<Voice> voices_;

@@ -6,7 +6,6 @@
 
 #include "linkclient/lumex.h"
 #include "platform/files/files.h"
-#include "platform/files/safe_file.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -94,8 +93,7 @@ public:
             return result;
         }
         case LUMEXTTS_ENGINE_INSTALLED:
-            return installed_.speak(voice_ - native_.count(), settings_.speed, settings_.volume,
-                                    text, format);
+            return installed_.speak(voice_ - native_.count(), settings_, text, format);
         default:
             return LUMEXTTS_REFUSED;
         }
@@ -121,8 +119,7 @@ public:
             return nativeFiles_ ? native_.speak(voice_, settings_, text, format, bytes)
                                 : int{LUMEXTTS_REFUSED};
         case LUMEXTTS_ENGINE_INSTALLED:
-            return installed_.makeSamples(voice_ - native_.count(), settings_.speed,
-                                          settings_.volume, text, format, bytes);
+            return installed_.makeSamples(voice_ - native_.count(), settings_, text, format, bytes);
         default:
             return LUMEXTTS_REFUSED;
         }
@@ -132,7 +129,7 @@ public:
         std::string bytes;
         if (const int result = makeSamples(text, bytes))
             return result;
-        if (platform::saveFile(path, waveImage(bytes, kFormats[format_])))
+        if (saveWave(path, bytes, kFormats[format_]))
             return LUMEXTTS_OK;
         return kindOf(voice_) == LUMEXTTS_ENGINE_NATIVE ? LUMEXTTS_WAVE_FILE : LUMEXTTS_REFUSED;
     }

@@ -42,7 +42,7 @@ enum LUMEXTTS_RESULT {
     LUMEXTTS_NATIVE_START = 4,
     LUMEXTTS_NATIVE_DOWN = 5,
     LUMEXTTS_WAVE_FILE = 6,
-    LUMEXTTS_SYNTHESIS = 7,
+    LUMEXTTS_SYNTHESIS = 7, ///< also: more than two hours of sound, or no memory for it
     LUMEXTTS_TOO_LARGE = 8,
     LUMEXTTS_CONVERSION = 9,
     LUMEXTTS_DICTIONARY = 10,

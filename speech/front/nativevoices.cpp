@@ -2,11 +2,15 @@
 
 #include "speech/front/japanese.h"
 #include "speech/front/lumextts.h"
+#include "speech/front/passages.h"
+#include "speech/front/spokentext.h"
 #include "speech/tts/velt_tts.h"
 
 #include "platform/files/log.h"
+#include "platform/text/unicode.h"
 
 #include <mutex>
+#include <utility>
 
 namespace speech {
 
@@ -31,42 +35,142 @@ void setFactors(CVtrKP& voice, const VoiceSettings& settings) {
     voice.SetVolume(factor(settings.volume));
 }
 
-/// What could be converted before a failure is spoken all the same.
-std::string symbolsOf(const std::string& text) {
-    static std::vector<char> symbols(kSymbolLimit);
-    symbols[0] = 0;
-    if (const int result = tts_txt2symb_low(text.c_str(), symbols.data(), kSymbolLimit))
-        platform::logLine("speech", "text conversion ended with %d", result);
-    return symbols.data();
+/// The symbols of the text's first sentence. Empty for a text that has no second one, that may be
+/// too long, or that holds tags or songs, which reach over several.
+std::string openingSymbolsOf(std::string_view text) {
+    constexpr int kMoreSentences = 1;
+    constexpr size_t kOpening = 1024; // bytes: more than the analyser's longest sentence
+    if (text.size() >= kTextLimit || text.find('\\') != text.npos)
+        return {};
+    std::string japanese =
+        toSpokenJapanese(text.substr(0, platform::wholeCharacters(text, kOpening)));
+    const std::lock_guard lock(engineMutex);
+    int slot = 0;
+    TTS_REQUEST request{TTS_STRIP_TAGS, japanese.data()};
+    TTS_RESULT* words = nullptr;
+    std::string symbols;
+    if (tts_txt2symb(&slot, &request, &words, 0) == kMoreSentences)
+        for (const TTS_RESULT* word = words; word && word->text; word = word->next)
+            symbols += word->text;
+    tts_free_data(&words);
+    return symbols;
 }
 
-/// Up to the end of the next sentence. Tags and songs reach over several, so a text that holds a
-/// backslash stays whole. Code page 932: the second byte of a character can be any.
-std::string takeSentence(std::string& rest, bool whole) {
-    size_t at = 0;
-    while (at < rest.size() && !whole) {
-        const std::string_view left = std::string_view(rest).substr(at);
-        const auto first = static_cast<uint8_t>(left[0]);
-        const bool wide = (first >= 0x81 && first <= 0x9F) || first >= 0xE0;
-        at += wide && left.size() > 1 ? 2 : 1;
-        constexpr std::string_view kFullStop = "\x81\x42";
-        if (left[0] == '\n' || left.starts_with(kFullStop))
-            break;
+/// Speaks passages one after the other as one sound. Each is measured before it is made.
+class Reading {
+public:
+    Reading(CVtrKP& synthesizer, const OutputFormat& format)
+        : synthesizer_(synthesizer), converter_(format) {}
+
+    /// None for a text without symbols.
+    std::vector<Passage> passagesOf(std::string symbols) const {
+        if (symbols.empty())
+            return {};
+        return cutIntoPassages(
+            withSongsAsLoudAsSpeech(std::move(symbols), synthesizer_.GetVolume()));
     }
-    const std::string sentence = rest.substr(0, whole ? rest.size() : at);
-    rest.erase(0, sentence.size());
-    return sentence;
+
+    /// The passage's length; nothing when it cannot be spoken or makes the whole too long.
+    std::optional<long> measure(const Passage& passage) {
+        long length = 0;
+        if (synthesizer_.Synthe(passage.symbols.c_str(), nullptr, &length))
+            return {};
+        measured_ += length;
+        return measured_ <= kLongestSound ? std::optional(length) : std::nullopt;
+    }
+
+    void reserve(std::string& bytes) const { converter_.reserve(measured_, bytes); }
+
+    int append(const Passage& passage, long length, std::string& bytes) {
+        // Each synthesis has 256 samples of room at both ends, which would lengthen the pause.
+        constexpr long kMargins = 512;
+        if (!converter_.isReady())
+            return LUMEXTTS_CONVERSION;
+        samples_.resize(length);
+        if (length > 0 && synthesizer_.Synthe(passage.symbols.c_str(), samples_.data(), &length))
+            return LUMEXTTS_SYNTHESIS;
+        const long skipped = passage.follows ? std::min(kMargins, length) : 0;
+        converter_.append(std::span(samples_).subspan(skipped), bytes);
+        return LUMEXTTS_OK;
+    }
+
+    void finish(std::string& bytes) { converter_.finish(bytes); }
+
+private:
+    CVtrKP& synthesizer_;
+    FormatConverter converter_;
+    std::vector<int16_t> samples_;
+    long measured_ = 0;
+};
+
+int readWhole(Reading& reading, const std::string& text, std::string& bytes) {
+    const std::vector<Passage> passages = reading.passagesOf(symbolsOf(text));
+    if (passages.empty())
+        return LUMEXTTS_SYNTHESIS;
+    std::vector<long> lengths;
+    for (const Passage& passage : passages) {
+        const std::optional<long> length = reading.measure(passage);
+        if (!length)
+            return LUMEXTTS_SYNTHESIS;
+        lengths.push_back(*length);
+    }
+    reading.reserve(bytes);
+    for (size_t i = 0; i < passages.size(); ++i)
+        if (const int result = reading.append(passages[i], lengths[i], bytes))
+            return result;
+    reading.finish(bytes);
+    return LUMEXTTS_OK;
 }
 
-bool holdsBackslash(std::string_view text) {
-    for (size_t at = 0; at < text.size(); ++at) {
-        const auto first = static_cast<uint8_t>(text[at]);
-        if ((first >= 0x81 && first <= 0x9F) || first >= 0xE0)
-            ++at;
-        else if (first == '\\')
-            return true;
+/// Gives a text passage by passage. The first sentence is converted ahead of the whole text, so
+/// that it is heard at once however much follows.
+class Recital {
+public:
+    Recital(CVtrKP& synthesizer, const OutputFormat& format, std::string text)
+        : reading_(synthesizer, format),
+          text_(std::move(text)),
+          passages_(reading_.passagesOf(openingSymbolsOf(text_))) {
+        // An empty first line is no passage of the whole text.
+        std::erase_if(passages_, [](const Passage& passage) { return passage.symbols.empty(); });
     }
-    return false;
+
+    bool atEnd() const { return whole_ && next_ >= passages_.size(); }
+
+    int appendNext(std::string& bytes) {
+        if (!whole_ && next_ == passages_.size()) {
+            passages_ = reading_.passagesOf(symbolsOf(text_));
+            whole_ = true;
+            if (passages_.empty())
+                return LUMEXTTS_SYNTHESIS;
+        }
+        if (next_ < passages_.size()) {
+            const Passage& passage = passages_[next_++];
+            const std::optional<long> length = reading_.measure(passage);
+            if (const int result =
+                    length ? reading_.append(passage, *length, bytes) : int{LUMEXTTS_SYNTHESIS})
+                return result;
+        }
+        if (atEnd())
+            reading_.finish(bytes);
+        return LUMEXTTS_OK;
+    }
+
+private:
+    Reading reading_;
+    std::string text_;
+    std::vector<Passage> passages_;
+    size_t next_ = 0;
+    bool whole_ = false;
+};
+
+/// The result of the work, where a lack of memory is a failed synthesis.
+template <class Work>
+int withinMemory(Work&& work) {
+    try {
+        return work();
+    } catch (const std::bad_alloc&) {
+        return LUMEXTTS_SYNTHESIS;
+    }
 }
 
 } // namespace
@@ -144,79 +248,64 @@ void NativeVoices::apply(const VoiceSettings& settings) {
         setFactors(*voices_[lastUsed_].synthesizer, settings);
 }
 
+CVtrKP& NativeVoices::use(int voice, const VoiceSettings& settings) {
+    CVtrKP& synthesizer = *voices_[voice].synthesizer;
+    if (std::exchange(lastUsed_, voice) != voice)
+        setFactors(synthesizer, settings);
+    return synthesizer;
+}
+
 int NativeVoices::speak(int voice, const VoiceSettings& settings, const std::string& text,
                         const OutputFormat& format, std::string& bytes) {
     bytes.clear();
     if (!up_)
         return LUMEXTTS_NATIVE_DOWN;
-    const std::string japanese = toJapanese(text);
-    if (japanese.size() >= kTextLimit)
-        return LUMEXTTS_SYNTHESIS;
-    std::string symbols;
-    {
-        const std::lock_guard lock(engineMutex);
-        symbols = symbolsOf(japanese);
-    }
-    if (symbols.empty())
-        return LUMEXTTS_SYNTHESIS;
-
-    CVtrKP& synthesizer = *voices_[voice].synthesizer;
-    if (voice != lastUsed_) {
-        setFactors(synthesizer, settings);
-        lastUsed_ = voice;
-    }
-    long length = 0;
-    if (synthesizer.Synthe(symbols.c_str(), nullptr, &length))
-        return LUMEXTTS_SYNTHESIS;
-    std::vector<int16_t> samples(length);
-    if (synthesizer.Synthe(symbols.c_str(), samples.data(), &length))
-        return LUMEXTTS_SYNTHESIS;
-    if (!toFormat(samples, format, bytes))
-        return LUMEXTTS_CONVERSION;
+    const int result = withinMemory([&] {
+        Reading reading(use(voice, settings), format);
+        return readWhole(reading, text, bytes);
+    });
     amplify(bytes, format, voices_[voice].gain);
-    return LUMEXTTS_OK;
+    return result;
 }
 
 SoundSource NativeVoices::sentences(int voice, const VoiceSettings& settings,
                                     const std::string& text, const OutputFormat& format,
                                     int& result) {
-    std::string rest = toJapanese(text);
-    result = !up_ ? LUMEXTTS_NATIVE_DOWN : LUMEXTTS_SYNTHESIS; // until there is something to hear
-    if (!up_ || rest.size() >= kTextLimit)
-        return [](std::string&) { return false; };
-
-    return [=, this, &result, whole = holdsBackslash(rest)](std::string& bytes) mutable {
-        while (!rest.empty()) {
-            std::string sentence;
-            const int spoken =
-                speak(voice, settings, fromJapanese(takeSentence(rest, whole)), format, sentence);
-            if (spoken == LUMEXTTS_SYNTHESIS && !whole)
-                continue; // an empty line has nothing to say
-            if (spoken) {
-                result = spoken;
-                return false;
-            }
-            if (result == LUMEXTTS_OK)
-                bytes.append(pauseBetweenSentences(voice, format));
-            result = LUMEXTTS_OK;
-            bytes += sentence;
-            return true;
-        }
-        return false;
+    std::shared_ptr<Recital> recital;
+    result = !up_ ? LUMEXTTS_NATIVE_DOWN : withinMemory([&]() -> int {
+        recital = std::make_shared<Recital>(use(voice, settings), format, text);
+        return LUMEXTTS_OK;
+    });
+    return [=, this, &result](std::string& bytes) {
+        if (result || recital->atEnd())
+            return false;
+        result = withinMemory([&] {
+            std::string passage;
+            const int made = recital->appendNext(passage);
+            amplify(passage, format, voices_[voice].gain);
+            bytes += passage;
+            return made;
+        });
+        return result == LUMEXTTS_OK;
     };
 }
 
-std::string NativeVoices::pauseBetweenSentences(int voice, const OutputFormat& format) const {
-    const CVtrKP& synthesizer = *voices_[voice].synthesizer;
-    const double seconds = synthesizer.GetSsDataPauseKuten() / synthesizer.GetSpeed() / 22050;
-    const auto samples = static_cast<size_t>(seconds * format.rate);
-    return std::string(samples * format.bits / 8, format.bits == 8 ? '\x80' : '\0');
+std::string symbolsOf(std::string_view text) {
+    const std::string japanese = toSpokenJapanese(text);
+    if (japanese.size() >= kTextLimit)
+        return {};
+    const std::lock_guard lock(engineMutex);
+    static std::vector<char> symbols(kSymbolLimit);
+    symbols[0] = 0;
+    if (const int result = tts_txt2symb_low(japanese.c_str(), symbols.data(), kSymbolLimit))
+        platform::logLine("speech", "text conversion ended with %d", result);
+    return symbols.data();
 }
 
 std::string readingOf(const std::string& text) {
     const std::lock_guard lock(engineMutex);
     TTS_MORPHEME* list = nullptr;
-    if (engineHolders == 0 || LS_tts_txt2morp(toJapanese(text).c_str(), &list) == -1 || !list)
+    if (engineHolders == 0 || LS_tts_txt2morp(toSpokenJapanese(text).c_str(), &list) == -1 || !list)
         return text;
     std::string kana;
     for (const TTS_MORPHEME* word = list; word->surface; ++word)

@@ -10,14 +10,6 @@
 
 namespace speech {
 
-/// 0 to 100 each; 50 is the voice as it is.
-struct VoiceSettings {
-    unsigned speed = 50;
-    unsigned pitch = 50;
-    unsigned accent = 50;
-    unsigned volume = 50;
-};
-
 /// Our own Japanese voices, over the one text engine of the process. Results are those of the
 /// speech front.
 class NativeVoices {
@@ -35,6 +27,7 @@ public:
     /// Reaches the voice that spoke last at once, and others when they speak.
     void apply(const VoiceSettings& settings);
 
+    /// Refuses a sound longer than kLongestSound before any of it is made.
     int speak(int voice, const VoiceSettings& settings, const std::string& text,
               const OutputFormat& format, std::string& bytes);
     /// The same sentence by sentence, so that the first is heard while the next is made. The first
@@ -52,7 +45,7 @@ private:
     };
 
     int loadVoices();
-    std::string pauseBetweenSentences(int voice, const OutputFormat& format) const;
+    CVtrKP& use(int voice, const VoiceSettings& settings);
 
     bool up_ = false;
     bool holdsEngine_ = false;
@@ -60,6 +53,10 @@ private:
     std::vector<Voice> voices_;
     int lastUsed_ = 0;
 };
+
+/// What the voices are given for a text: as much as could be converted. Empty for a text that the
+/// engine has no room for, and while no engine is up.
+std::string symbolsOf(std::string_view text);
 
 /// The text in kana, for voices that know no kanji. The text itself while no engine is up.
 std::string readingOf(const std::string& text);

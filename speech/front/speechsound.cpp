@@ -1,7 +1,7 @@
 #include "speech/front/speechsound.h"
 
 #include "audio/pcm/wave_header.h"
-#include "platform/media/rate_converter.h"
+#include "platform/files/safe_file.h"
 #include "platform/media/sound_device.h"
 
 #include <algorithm>
@@ -12,31 +12,37 @@
 
 namespace speech {
 
-namespace {
+FormatConverter::FormatConverter(const OutputFormat& format) : format_(format) {
+    if (format.rate != kVoiceRate)
+        rate_.emplace(kVoiceRate, format.rate);
+}
 
-constexpr int kSynthesizerRate = 22050;
+void FormatConverter::reserve(long samples, std::string& bytes) const {
+    constexpr long kRounding = 64;
+    bytes.reserve((samples * format_.rate / kVoiceRate + kRounding) * format_.bits / 8);
+}
 
-} // namespace
+void FormatConverter::append(std::span<const int16_t> samples, std::string& bytes) {
+    // The rate converter takes several times the size of what it is given.
+    constexpr size_t kBlock = 16384;
+    if (!rate_)
+        return encode(samples, bytes);
+    for (size_t at = 0; at < samples.size(); at += kBlock)
+        encode(rate_->add(samples.subspan(at, std::min(kBlock, samples.size() - at))), bytes);
+}
 
-bool toFormat(std::span<const int16_t> samples, const OutputFormat& format, std::string& bytes) {
-    std::vector<int16_t> converted;
-    if (format.rate == kSynthesizerRate) {
-        converted.assign(samples.begin(), samples.end());
-    } else {
-        platform::RateConverter converter(kSynthesizerRate, format.rate);
-        if (!converter.isReady())
-            return false;
-        converted = converter.add(samples);
-        const std::vector<int16_t> rest = converter.finish();
-        converted.insert(converted.end(), rest.begin(), rest.end());
+void FormatConverter::finish(std::string& bytes) {
+    if (rate_)
+        encode(rate_->finish(), bytes);
+}
+
+void FormatConverter::encode(std::span<const int16_t> samples, std::string& bytes) const {
+    if (format_.bits == 16) {
+        bytes.append(reinterpret_cast<const char*>(samples.data()), samples.size_bytes());
+        return;
     }
-    bytes.clear();
-    if (format.bits == 16)
-        bytes.assign(reinterpret_cast<const char*>(converted.data()), converted.size() * 2);
-    else
-        for (const int16_t sample : converted)
-            bytes += static_cast<char>((sample >> 8) + 128);
-    return true;
+    for (const int16_t sample : samples)
+        bytes += static_cast<char>((sample >> 8) + 128);
 }
 
 void amplify(std::string& bytes, const OutputFormat& format, double gain) {
@@ -56,9 +62,11 @@ void amplify(std::string& bytes, const OutputFormat& format, double gain) {
     }
 }
 
-std::string waveImage(std::string_view bytes, const OutputFormat& format) {
+bool saveWave(const std::string& path, std::string_view bytes, const OutputFormat& format) {
     const WaveHeader header(format.rate, format.bits, 1, static_cast<uint32_t>(bytes.size()));
-    return std::string(header.bytes()).append(bytes);
+    platform::SafeFile file;
+    return file.open(path) && file.write(header.bytes().data(), header.bytes().size()) &&
+           file.write(bytes.data(), bytes.size()) && file.commit();
 }
 
 bool play(const SoundSource& source, const OutputFormat& format, std::stop_token stop) {

@@ -90,8 +90,7 @@ int UserDictionary::add(const std::string& word, const std::string& reading, int
         return LUMEXTTS_BAD_PART;
     if (!context_)
         return LUMEXTTS_DICTIONARY;
-    // What the code page lacks becomes a blank, and the entry would be for another word.
-    if (std::ranges::count(toJapanese(word), ' ') != std::ranges::count(word, ' '))
+    if (losesCharacters(word)) // the entry would be for another word
         return LUMEXTTS_BAD_SURFACE;
     const int number = UdOpenEntry(context_, -1);
     if (number == -1)

@@ -4,6 +4,7 @@
 
 #include "speech/tts/word.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,8 +47,8 @@ KanjiNumber ReadKanjiNumber(std::string_view numeral, const NumberContext& conte
 struct NumberCharacter {
     uint16_t code = 0;
     int moras = 0;
-    int accent = 0; // the mora of its own reading that carries the accent
-    int mark = 0;   // boundary before it: 0 none, 1 plain, 2 low, 3 high, 5 lowest
+    int accent = 0;                // the mora of its own reading that carries the accent
+    std::optional<Boundary> opens; // a new part may begin with it
 };
 
 bool isKanjiDigit(uint16_t code);

@@ -1,4 +1,7 @@
-// Writes a song's notes as labels, pitch points and volume points.
+// Writes a song's notes as labels, pitch points and volume points. Times are samples. A note has a
+// lead (its consonant), a body (its vowel) and a tail (the way into the next note).
+//
+// The examples name the elements of a song without their backslashes: [C4,4]ら is a quarter note.
 
 #include "speech/tts/songs.h"
 
@@ -11,6 +14,20 @@ namespace {
 
 constexpr int64_t kSampleRate = 22050;
 constexpr int64_t kShortStart = 300; // a first rest longer than this is cut by it
+constexpr int64_t kOnset = 1000;     // out of the silence into the first note
+
+constexpr int64_t kShortMora = 700; // half of a mora that is not held
+constexpr int64_t kLongVowel = 30000, kVowelRenewal = 10000;
+
+constexpr int64_t kShortestVibrato = 6000;
+constexpr double kDepthJitter = 0.05, kRateJitter = 0.1, kCentsOfOctave = 1200;
+
+constexpr int64_t kLevelStep = 500; // between the points of a changing level
+constexpr int64_t kFade = 3500;
+constexpr int kLevelAfterFade = 5;
+constexpr float kUsualRamp = 16.5f; // from one mark of dynamics to the next
+constexpr int64_t kShortestAccented = 4000, kAccentDecay = 3000;
+constexpr int kAccentUndershoot = 20;
 
 std::function<uint8_t()>& vibratoRandom() {
     static std::function<uint8_t()> source = [random = std::minstd_rand(1)]() mutable {
@@ -39,44 +56,45 @@ private:
             return;
         out_ += std::to_string(time) + ' ' + std::string(pair) + "\r\n";
     }
-    void label(int64_t time, char a, char b) { label(time, std::string{a, b}); }
+    void label(int64_t time, char from, char to) { label(time, std::string{from, to}); }
 
-    size_t nextNamed(size_t i) const {
-        for (++i; i < notes_.size() && notes_[i].isTimed(); ++i) {
+    size_t nextNamed(size_t index) const {
+        for (++index; index < notes_.size() && notes_[index].isTimed(); ++index) {
         }
-        return i;
+        return index;
     }
-    /// Time after record i, which begins at t.
-    void closeRecord(size_t i, int64_t& t) const {
-        t += notes_[i].tail;
-        if (i == 0 && notes_[i].name == "PP" && t > kShortStart)
-            t -= kShortStart;
+    /// From the end of a note's body to the start of the next note.
+    void closeRecord(size_t index, int64_t& now) const {
+        now += notes_[index].tail;
+        if (index == 0 && notes_[index].name == "PP" && now > kShortStart)
+            now -= kShortStart;
     }
 
-    void labelMora(const SONG_NOTE& note, int64_t t);
-    void labelEvenly(const std::string& phonemes, const SONG_NOTE& note, int64_t t);
-    void labelHeld(const SONG_NOTE& note, int64_t t);
+    void labelNote(const SONG_NOTE& note, int64_t now);
+    void labelMora(const SONG_NOTE& note, int64_t now);
+    void labelEvenly(const std::string& phonemes, const SONG_NOTE& note, int64_t now);
+    void labelHeld(const SONG_NOTE& note, int64_t now);
 
-    bool point(int64_t t, float hertz) {
+    bool point(int64_t now, float hertz) {
         const int64_t whole = int64_t(hertz);
         if (whole < 1 || whole > kSampleRate)
             return false;
-        line(t, kSampleRate / whole);
+        line(now, kSampleRate / whole);
         return true;
     }
-    void bendAtStart(size_t i);
-    void startPoint(size_t i, int64_t t);
-    size_t bodyPoints(size_t i, size_t pending, size_t next, int64_t t);
-    bool endPoint(size_t i, size_t pending, size_t next, int64_t t);
-    void vibrato(const SONG_NOTE& note, size_t pending, size_t next, int64_t t, int64_t length);
+    void bendAtStart(size_t index);
+    void startPoint(size_t index, int64_t now);
+    size_t bodyPoints(size_t index, size_t pending, size_t next, int64_t now);
+    bool endPoint(size_t index, size_t pending, size_t next, int64_t now);
+    void vibrato(const SONG_NOTE& note, size_t pending, size_t next, int64_t now, int64_t length);
     void WriteVibrato(float frequency, int64_t start, int64_t length, const SONG_NOTE& note,
                       int depth, int64_t delay);
-    bool isTied(size_t i, size_t next) const;
+    bool isTied(size_t index, size_t next) const;
 
-    void startRamp(size_t i);
-    void ramp(size_t i, size_t next, int64_t& t);
-    void steady(size_t i, size_t next, int64_t& t);
-    void timedLevels(size_t i, size_t next, int64_t t);
+    void startRamp(size_t index);
+    void ramp(size_t index, size_t next, int64_t& now);
+    void steady(size_t index, size_t next, int64_t& now);
+    void timedLevels(size_t index, size_t next, int64_t now);
     void WriteFadeOut(int64_t start, int level, int64_t length, int64_t fallback);
 
     std::string& out_;
@@ -88,275 +106,295 @@ private:
 
 // ---- labels ----------------------------------------------------------------------------------
 
-void SongWriter::labelMora(const SONG_NOTE& note, int64_t t) {
-    label(t, note.phonemes);
-    t += note.lead;
-    if (note.lastMora.empty())
+/// [C4,4]ら: ra, ra.
+void SongWriter::labelMora(const SONG_NOTE& note, int64_t now) {
+    label(now, note.phonemes);
+    now += note.lead;
+    if (note.lastMora.empty()) // [C4,64]ら has no time to be held
         return;
-    label(t, note.lastMora);
-    if (note.body > 30000)
-        for (int64_t i = 10000; i < note.body - 3500 && !full(); i += 10000)
-            label(t + i, note.lastMora);
+    label(now, note.lastMora);
+    if (note.body <= kLongVowel)
+        return;
+    // [C4,1]ら: ra, ra and three times ra, as one sound stretched so far would be heard in steps.
+    for (int64_t held = kVowelRenewal; held < note.body - kFade && !full(); held += kVowelRenewal)
+        label(now + held, note.lastMora);
 }
 
-void SongWriter::labelEvenly(const std::string& c, const SONG_NOTE& note, int64_t t) {
-    const size_t n = c.size();
-    const int64_t step = (note.lead + note.body) / int64_t(3 * n / 2 - 1);
-    size_t e = 0;
-    for (; e + 2 < n; e += 2, t += 3 * step) {
-        label(t, c[e], c[e + 1]);
-        label(t + step, c[e + 1], c[e + 1]);
-        label(t + 2 * step, c[e + 1], c[e + 2]);
+/// [C4,2]さく: sa, aa, ak, ku, ku, all of one length.
+void SongWriter::labelEvenly(const std::string& phonemes, const SONG_NOTE& note, int64_t now) {
+    const int64_t step = (note.lead + note.body) / int64_t(3 * phonemes.size() / 2 - 1);
+    size_t mora = 0;
+    for (; mora + 2 < phonemes.size(); mora += 2, now += 3 * step) {
+        const char vowel = phonemes[mora + 1];
+        label(now, phonemes[mora], vowel);
+        label(now + step, vowel, vowel);
+        label(now + 2 * step, vowel, phonemes[mora + 2]);
     }
-    label(t, std::string_view(c).substr(e));
-    label(t + step, note.lastMora);
+    label(now, std::string_view(phonemes).substr(mora));
+    label(now + step, note.lastMora);
 }
 
-/// Katakana lyrics: short moras, and the vowel before ー is held.
-void SongWriter::labelHeld(const SONG_NOTE& note, int64_t t) {
-    constexpr int64_t step = 700;
-    const std::string& c = note.phonemes;
-    const size_t n = c.size();
-    const int64_t hold = note.lead + note.body - step * int64_t(n - 1);
-    size_t e = 0;
-    for (; e + 2 < n; e += 2) {
-        if (c[e] != '-')
-            label(t, c[e], c[e + 1]);
-        else if (e > 0)
-            label(t, c[e - 1], c[e + 2]);
-        t += step;
-        if (c[e + 1] == '-')
+/// Short moras, and the vowel before ー is held.
+void SongWriter::labelHeld(const SONG_NOTE& note, int64_t now) {
+    const std::string& phonemes = note.phonemes;
+    const int64_t hold = note.lead + note.body - kShortMora * int64_t(phonemes.size() - 1);
+    size_t mora = 0;
+    for (; mora + 2 < phonemes.size(); mora += 2) {
+        const char consonant = phonemes[mora], vowel = phonemes[mora + 1];
+        const char following = phonemes[mora + 2];
+        if (consonant != '-') // サ of サーク: sa
+            label(now, consonant, vowel);
+        else if (mora > 0) // ー of サーク: ak
+            label(now, phonemes[mora - 1], following);
+        now += kShortMora;
+        if (vowel == '-')
             continue;
-        if (c[e + 2] == '-') {
-            label(t, c[e + 1], c[e + 1]);
-            t += hold + step;
-        } else {
-            label(t, c[e + 1], c[e + 2]);
-            t += step;
+        if (following == '-') { // サ of サーク: aa, for most of the note
+            label(now, vowel, vowel);
+            now += hold + kShortMora;
+        } else { // サ of サク: ak
+            label(now, vowel, following);
+            now += kShortMora;
         }
     }
-    if (c[e] != '-') {
-        label(t, c[e], c[e + 1]);
-        t += step;
+    if (phonemes[mora] != '-') { // ク of サーク: ku; the ー of クサー adds nothing
+        label(now, phonemes[mora], phonemes[mora + 1]);
+        now += kShortMora;
     }
-    label(t, note.lastMora);
+    label(now, note.lastMora);
+}
+
+void SongWriter::labelNote(const SONG_NOTE& note, int64_t now) {
+    constexpr int kSymbolRow = 0x81, kHiraganaRow = 0x82; // first bytes
+    const int firstRow = codeAt(note.lyric, 0) >> 8, secondRow = codeAt(note.lyric, 2) >> 8;
+    const bool hiragana =
+        firstRow == kHiraganaRow || (firstRow == kSymbolRow && secondRow == kHiraganaRow);
+    if (note.phonemes.size() < 2)
+        return;
+    if (note.phonemes.size() == 2) // [C4,4]ら
+        return labelMora(note, now);
+    if (hiragana) // [C4,2]さく
+        return labelEvenly(note.phonemes, note, now);
+    if (note.lead + note.body > kShortMora * int64_t(note.phonemes.size() - 1)) // [C4,2]サーク
+        return labelHeld(note, now);
+    // [C4,32]サーク has no time to hold, and is sung like さあく.
+    std::string spoken = note.phonemes;
+    for (size_t at = 1; at < spoken.size(); ++at)
+        if (spoken[at] == '-')
+            spoken[at] = spoken[at - 1];
+    labelEvenly(spoken, note, now);
 }
 
 void SongWriter::writeLabels() {
     out_ += "[LABEL]\r\n";
-    int64_t t = 0;
-    if (!notes_.empty() && !notes_[0].isRest()) {
+    int64_t now = 0;
+    if (!notes_.empty() && !notes_[0].isRest()) { // a first ら begins with .r
         if (!notes_[0].phonemes.empty())
             label(0, '.', notes_[0].phonemes[0]);
-        t = std::min<int64_t>(notes_[0].body, 1000);
-        notes_[0].body -= t;
+        now = std::min(notes_[0].body, kOnset);
+        notes_[0].body -= now;
     }
-    for (size_t i = 0; i < notes_.size() && !full(); ++i) {
-        const SONG_NOTE& note = notes_[i];
+    for (size_t index = 0; index < notes_.size() && !full(); ++index) {
+        const SONG_NOTE& note = notes_[index];
         if (note.isTimed())
             continue;
-        const auto first = codeAt(note.lyric, 0);
-        const bool hiragana =
-            first >> 8 == 0x82 || (first >> 8 == 0x81 && codeAt(note.lyric, 2) >> 8 == 0x82);
-        if (note.phonemes.size() == 2)
-            labelMora(note, t);
-        else if (note.phonemes.size() > 2) {
-            if (hiragana)
-                labelEvenly(note.phonemes, note, t);
-            else if (note.lead + note.body > 700 * int64_t(note.phonemes.size() - 1))
-                labelHeld(note, t);
-            else {
-                std::string spoken = note.phonemes;
-                for (size_t c = 1; c < spoken.size(); ++c)
-                    if (spoken[c] == '-')
-                        spoken[c] = spoken[c - 1];
-                labelEvenly(spoken, note, t);
-            }
-        }
-        t += note.lead + note.body;
-        label(t, note.joinPair);
-        closeRecord(i, t);
+        labelNote(note, now);
+        now += note.lead + note.body;
+        label(now, note.joinPair); // ら before さ: as
+        closeRecord(index, now);
     }
 }
 
 // ---- pitch -----------------------------------------------------------------------------------
 
-void SongWriter::bendAtStart(size_t i) {
-    for (size_t j = i + 1; j < notes_.size(); ++j) {
-        if (!notes_[j].isTimed()) {
-            if (notes_[j].pitchFactor == 0)
+/// A bend lasts into the next note, unless that has bends of its own.
+void SongWriter::bendAtStart(size_t index) {
+    for (size_t later = index + 1; later < notes_.size(); ++later) {
+        if (!notes_[later].isTimed()) {
+            if (notes_[later].pitchFactor == 0)
                 bend_ = 1;
             return;
         }
-        if (notes_[j].pitchFactor != 0) {
-            bend_ = notes_[j].tail == 0 ? notes_[j].pitchFactor : 1;
+        if (notes_[later].pitchFactor != 0) {
+            // ら[tpitch 8192 0] begins high; ら[tpitch 8192 200000] begins on its note.
+            bend_ = notes_[later].tail == 0 ? notes_[later].pitchFactor : 1;
             return;
         }
     }
-    bend_ = 1;
+    bend_ = 1; // the last note of a song begins unbent
 }
 
-void SongWriter::startPoint(size_t i, int64_t t) {
-    const SONG_NOTE& note = notes_[i];
-    if (!note.isRest()) {
+void SongWriter::startPoint(size_t index, int64_t now) {
+    const SONG_NOTE& note = notes_[index];
+    if (!note.isRest()) { // [C4,4]ら: the r is on C already
         if (note.lead)
-            point(t, bend_ * note.frequency);
+            point(now, bend_ * note.frequency);
         return;
     }
-    if (i == 0) {
-        line(t, 0);
+    if (index == 0) { // [PP,4][C4,4]ら: no pitch yet
+        line(now, 0);
         return;
     }
-    for (size_t before = i - 1; before > 0; --before)
+    // [D4,4]ら[C4,4]ら[PP,4]: the voice dies away on C.
+    for (size_t before = index - 1; before > 0; --before)
         if (!notes_[before].isTimed()) {
-            point(t, bend_ * notes_[before].frequency);
+            point(now, bend_ * notes_[before].frequency);
             return;
         }
 }
 
 void SongWriter::WriteVibrato(float frequency, int64_t start, int64_t length, const SONG_NOTE& note,
                               int depth, int64_t delay) {
-    if (frequency == 0 || length < 6000 || delay >= length)
+    // [C4,4]ら trembles, [C4,8]ら is too short for it.
+    if (frequency == 0 || length < kShortestVibrato || delay >= length)
         return;
     const auto jitter = [](int value, double share) {
         return int64_t(std::floor(
             value + share * std::floor((vibratoRandom()() - 128) * double(value) / 128)));
     };
     const int rate = std::max(1, note.vibratoRate);
-    for (int64_t p = std::max<int64_t>(0, delay); p < length && !full();) {
-        const double cents = double(std::abs(jitter(depth, 0.05) - note.vibratoDown));
-        const float factor = float(std::pow(2, cents / 1200));
-        point(start + p, frequency * factor);
-        p += std::max<int64_t>(1, jitter(rate, 0.1));
-        if (p < length)
-            point(start + p, frequency / factor);
-        p += rate;
+    for (int64_t offset = std::max<int64_t>(0, delay); offset < length && !full();) {
+        const double cents = double(std::abs(jitter(depth, kDepthJitter) - note.vibratoDown));
+        const float factor = float(std::pow(2, cents / kCentsOfOctave));
+        point(start + offset, frequency * factor);
+        offset += std::max<int64_t>(1, jitter(rate, kRateJitter));
+        if (offset < length)
+            point(start + offset, frequency / factor);
+        offset += rate;
     }
 }
 
-/// Runs follow one another; each timed modulation begins a new one with its own depth.
-void SongWriter::vibrato(const SONG_NOTE& note, size_t pending, size_t next, int64_t t,
+/// Runs follow one another; each timed modulation begins a new one with its own depth:
+/// [C4,1]ら[tmod 0 1000000] trembles for a second, and then stands still.
+void SongWriter::vibrato(const SONG_NOTE& note, size_t pending, size_t next, int64_t now,
                          int64_t length) {
     int depth = note.vibratoDepth;
     int64_t from = 0, delay = note.vibratoDelay;
-    for (size_t j = pending; j < next; ++j) {
-        const int64_t at = notes_[j].tail - note.lead;
-        if (notes_[j].vibratoMode != Vibrato::Modulation || notes_[j].vibratoDepth == depth ||
-            at < from || at >= length)
+    for (size_t later = pending; later < next; ++later) {
+        const int64_t at = notes_[later].tail - note.lead;
+        if (notes_[later].vibratoMode != Vibrato::Modulation ||
+            notes_[later].vibratoDepth == depth || at < from || at >= length)
             continue;
-        WriteVibrato(note.frequency, t + from, at - from, note, depth, delay);
+        WriteVibrato(note.frequency, now + from, at - from, note, depth, delay);
         from = at;
-        depth = notes_[j].vibratoDepth;
+        depth = notes_[later].vibratoDepth;
         delay = 0;
     }
-    WriteVibrato(note.frequency, t + from, length - from, note, depth, delay);
+    WriteVibrato(note.frequency, now + from, length - from, note, depth, delay);
 }
 
-/// The next note holds the same vowel on the same pitch.
-bool SongWriter::isTied(size_t i, size_t next) const {
-    const SONG_NOTE& note = notes_[i];
+/// The next note holds the same vowel on the same pitch: [C4,4]あ[C4,4]あ.
+bool SongWriter::isTied(size_t index, size_t next) const {
+    const SONG_NOTE& note = notes_[index];
     return next < notes_.size() && note.lastMora == note.joinPair &&
            notes_[next].phonemes == note.lastMora && notes_[next].lastMora == note.lastMora &&
            notes_[next].name == note.name;
 }
 
 /// Points inside the held part; returns the first timed element that is left over.
-size_t SongWriter::bodyPoints(size_t i, size_t pending, size_t next, int64_t t) {
-    const SONG_NOTE& note = notes_[i];
-    if (pending == next || notes_[pending].tail <= note.lead) {
+size_t SongWriter::bodyPoints(size_t index, size_t pending, size_t next, int64_t now) {
+    const SONG_NOTE& note = notes_[index];
+    if (pending == next || notes_[pending].tail <= note.lead) { // [C4,4]ら stays on C
         if (note.body)
-            point(t, bend_ * note.frequency);
+            point(now, bend_ * note.frequency);
         return pending;
     }
+    // [C4,2]ら[tpitch 8192 500000] glides up to its middle.
     for (; pending < next && notes_[pending].tail < note.lead + note.body; ++pending) {
         const SONG_NOTE& element = notes_[pending];
         if (element.pitchFactor == 0 || element.vibratoMode == Vibrato::Modulation)
             continue;
-        point(element.tail + t - note.lead, note.frequency * element.pitchFactor);
+        point(element.tail + now - note.lead, note.frequency * element.pitchFactor);
         bend_ = element.pitchFactor;
     }
     return pending;
 }
 
 /// Closes the note at its tail.
-bool SongWriter::endPoint(size_t i, size_t pending, size_t next, int64_t t) {
-    const SONG_NOTE& note = notes_[i];
+bool SongWriter::endPoint(size_t index, size_t pending, size_t next, int64_t now) {
+    const SONG_NOTE& note = notes_[index];
     if (note.isRest()) {
-        if (!note.joinPair.starts_with('.')) {
-            line(t, 0);
+        if (!note.joinPair.starts_with('.')) { // [PP,4][PP,4]: no pitch between rests
+            line(now, 0);
             return true;
         }
-        return next < notes_.size() && point(t, bend_ * notes_[next].frequency);
+        // [PP,4][E4,4]ら: the voice sets in on E.
+        return next < notes_.size() && point(now, bend_ * notes_[next].frequency);
     }
     const int64_t held = note.lead + note.body;
     bool written = false;
+    // [C4,4]ら[tpitch 8192 490000] bends as it ends; a plain [C4,4]ら ends on C.
     if (pending < next && notes_[pending].tail > held)
         for (; pending < next && notes_[pending].tail < held + note.tail; ++pending) {
             const SONG_NOTE& element = notes_[pending];
             if (element.pitchFactor == 0)
                 continue;
-            written |= point(element.tail + t - held, element.pitchFactor * note.frequency);
+            written |= point(element.tail + now - held, element.pitchFactor * note.frequency);
             bend_ = element.pitchFactor;
         }
-    return written || (note.tail && point(t, bend_ * note.frequency));
+    return written || (note.tail && point(now, bend_ * note.frequency));
 }
 
 void SongWriter::writePitch() {
     out_ += "[PITCH]\r\n";
     if (!notes_.empty() && !notes_[0].isRest())
-        notes_[0].lead += 1000;
-    int64_t t = 0;
-    for (size_t i = 0; i < notes_.size() && !full(); ++i) {
-        if (notes_[i].isTimed())
+        notes_[0].lead += kOnset;
+    int64_t now = 0;
+    for (size_t index = 0; index < notes_.size() && !full(); ++index) {
+        if (notes_[index].isTimed())
             continue;
-        const SONG_NOTE& note = notes_[i];
-        size_t next = nextNamed(i), pending = i + 1;
-        bendAtStart(i);
-        startPoint(i, t);
-        t += note.lead;
+        const SONG_NOTE& note = notes_[index];
+        size_t next = nextNamed(index), pending = index + 1;
+        bendAtStart(index);
+        startPoint(index, now);
+        now += note.lead;
+        // ら[tpitch 8192 20000] bends within its r.
         for (; pending < next && notes_[pending].tail < note.lead; ++pending) {
             const float factor = notes_[pending].pitchFactor;
             if (factor == 0)
                 continue;
-            point(notes_[pending].tail + t - note.lead, note.frequency * factor);
+            point(notes_[pending].tail + now - note.lead, note.frequency * factor);
             bend_ = factor;
         }
+        // ら holds its pitch; a note too short for a body ([C4,64]ら) or a whisper has none.
         const bool voiced =
             !note.lastMora.empty() &&
             std::string_view("AIUEO").find(note.lastMora[0]) == std::string_view::npos;
         if (voiced) {
             const size_t first = pending;
-            pending = bodyPoints(i, pending, next, t);
-            const bool tied = isTied(i, next);
+            pending = bodyPoints(index, pending, next, now);
+            const bool tied = isTied(index, next);
             const int64_t length =
                 note.body + (tied ? note.tail + notes_[next].lead + notes_[next].body : 0);
-            if (note.vibratoMode == Vibrato::On)
-                vibrato(note, first, next, t, length);
+            if (note.vibratoMode == Vibrato::On) // not behind [vibrato off]
+                vibrato(note, first, next, now, length);
             if (tied) { // the next note has no points of its own but the closing one
-                t += length;
-                i = next;
-                next = nextNamed(i);
-                endPoint(i, next, next, t);
-                closeRecord(i, t);
+                now += length;
+                index = next;
+                next = nextNamed(index);
+                endPoint(index, next, next, now);
+                closeRecord(index, now);
                 continue;
             }
         }
-        t += note.body;
-        endPoint(i, pending, next, t);
-        closeRecord(i, t);
+        now += note.body;
+        endPoint(index, pending, next, now);
+        closeRecord(index, now);
     }
 }
 
 // ---- volume ----------------------------------------------------------------------------------
 
+/// The last kFade samples of [C4,4]ら before a rest; all of a note that is shorter.
 void SongWriter::WriteFadeOut(int64_t start, int level, int64_t length, int64_t fallback) {
     if (length <= 0)
         length = fallback;
     if (length <= 0)
         return;
-    const int64_t first = length >= 3500 ? length - 3500 : 0;
-    const int step = length >= 3500 ? level / 7 : int(level / (double(length) * 0.002));
-    for (int64_t at = first; at < length; at += 500) {
+    const int64_t first = length >= kFade ? length - kFade : 0;
+    const int step = length >= kFade ? level / int(kFade / kLevelStep)
+                                     : int(level / (double(length) * (1.0 / kLevelStep)));
+    for (int64_t at = first; at < length; at += kLevelStep) {
         if (level >= step)
             level -= step;
         line(start + at, level);
@@ -365,14 +403,13 @@ void SongWriter::WriteFadeOut(int64_t start, int level, int64_t length, int64_t 
 
 /// A crescendo or a fade begins: the slope is the change of level over all notes up to the next
 /// mark.
-void SongWriter::startRamp(size_t i) {
-    constexpr float kStep = 16.5f;
-    const SONG_NOTE& note = notes_[i];
+void SongWriter::startRamp(size_t index) {
+    const SONG_NOTE& note = notes_[index];
     const bool rising = note.crescendo, falling = note.fade != Fade::None;
     if (!rising && !falling)
         return;
     int64_t span = note.lead + note.body + note.tail;
-    size_t end = i + 1;
+    size_t end = index + 1;
     for (; end < notes_.size(); ++end) {
         const SONG_NOTE& other = notes_[end];
         if (other.levelChanged || (rising ? other.fade != Fade::None : other.crescendo))
@@ -381,107 +418,112 @@ void SongWriter::startRamp(size_t i) {
             span += other.lead + other.body + other.tail;
     }
     const bool toEnd = end == notes_.size();
-    float change = rising ? kStep : -kStep;
+    // [cres]ら, with no level to reach, rises by one step.
+    float change = rising ? kUsualRamp : -kUsualRamp;
     if (!toEnd && notes_[end].levelChanged && note.fade != Fade::Morendo) {
+        // [dyna p][cres]ら[dyna f]ら rises to f; [dyna f][cres]ら[dyna p]ら by one step.
         const float wanted = float(notes_[end].level - note.level);
         change = (rising ? wanted < 0 : wanted > 0) ? change : wanted;
     }
+    // [morendo]ら, and [decres]ら at the end of a song, fall to nothing.
     if (!rising && (toEnd || note.fade == Fade::Morendo))
         change = float(-note.level);
     slope_ = span > 0 ? change / float(span) : 0;
     offset_ = 0;
 }
 
-void SongWriter::timedLevels(size_t i, size_t next, int64_t t) {
-    for (size_t j = i + 1; j < next; ++j)
-        if (notes_[j].pitchFactor == 0 && notes_[j].vibratoMode != Vibrato::Modulation)
-            line(t + notes_[j].tail, notes_[j].level);
+/// [C4,2]ら[tvol 50 500000] falls to half by its middle.
+void SongWriter::timedLevels(size_t index, size_t next, int64_t now) {
+    for (size_t later = index + 1; later < next; ++later)
+        if (notes_[later].pitchFactor == 0 && notes_[later].vibratoMode != Vibrato::Modulation)
+            line(now + notes_[later].tail, notes_[later].level);
 }
 
-void SongWriter::ramp(size_t i, size_t next, int64_t& t) {
-    const SONG_NOTE& note = notes_[i];
+/// A note within a crescendo or a fade: [cres][C4,2]ら grows step by step.
+void SongWriter::ramp(size_t index, size_t next, int64_t& now) {
+    const SONG_NOTE& note = notes_[index];
     const auto write = [&](int64_t at) {
         const float level = float(note.level) + offset_;
         if (level > 0)
             line(at, int64_t(level));
     };
     offset_ += slope_ * float(note.lead);
-    write(t);
-    timedLevels(i, next, t);
-    t += note.lead;
+    write(now);
+    timedLevels(index, next, now);
+    now += note.lead;
     const bool held = !note.lastMora.empty();
     const bool rests = next < notes_.size() && notes_[next].name == "PP";
-    const int64_t points = !held ? 0 : !rests ? note.body : note.body - 3500;
-    for (int64_t at = 0; at < points && !full(); at += 500) {
-        offset_ += slope_ * 500;
-        write(t + at);
+    const int64_t points = !held ? 0 : !rests ? note.body : note.body - kFade;
+    for (int64_t at = 0; at < points && !full(); at += kLevelStep) {
+        offset_ += slope_ * kLevelStep;
+        write(now + at);
     }
     if (note.tail) {
         offset_ += slope_ * float(note.tail);
         if (!rests)
-            write(held ? t + note.body : t);
+            write(held ? now + note.body : now);
     }
     const int level = std::max(0, int(float(note.level) + offset_));
-    if (rests)
-        WriteFadeOut(t + note.lead + note.body + note.tail - 3500, level, 3500, note.tail);
+    if (rests) // [cres][C4,2]ら[PP,4] grows, and fades before the rest
+        WriteFadeOut(now + note.lead + note.body + note.tail - kFade, level, kFade, note.tail);
     if (held)
-        t += note.body;
-    t += note.tail;
+        now += note.body;
+    now += note.tail;
     written_ = level;
 }
 
-void SongWriter::steady(size_t i, size_t next, int64_t& t) {
-    const SONG_NOTE& note = notes_[i];
+void SongWriter::steady(size_t index, size_t next, int64_t& now) {
+    const SONG_NOTE& note = notes_[index];
     const int level = note.level;
     const bool rest = note.isRest();
-    const bool accented = !rest && note.accent && note.body > 4000;
-    if (accented) {
-        line(t, 2 * level);
-        for (const int64_t at : {0, 500})
-            line(t + note.lead + at, 2 * level);
-        const float step = -float(level + 20) / 3000 * 500;
+    const bool accented = !rest && note.accent && note.body > kShortestAccented;
+    if (accented) { // [accent][C4,4]ら begins twice as loud and sinks a little below its level
+        line(now, 2 * level);
+        for (const int64_t at : {int64_t{0}, kLevelStep})
+            line(now + note.lead + at, 2 * level);
+        const float step = -float(level + kAccentUndershoot) / kAccentDecay * kLevelStep;
         float sum = 0;
-        for (int64_t at = 1000; at <= 3500; at += 500) {
+        for (int64_t at = 2 * kLevelStep; at <= kLevelStep + kAccentDecay; at += kLevelStep) {
             sum += step;
-            line(t + note.lead + at, std::max<int64_t>(0, int64_t(2 * level + sum)));
+            line(now + note.lead + at, std::max<int64_t>(0, int64_t(2 * level + sum)));
         }
         written_ = level;
-    } else if (!rest && level != written_) {
-        line(t, level);
+    } else if (!rest && level != written_) { // [dyna f]ら: one point, where the level changes
+        line(now, level);
         written_ = level;
     }
-    timedLevels(i, next, t);
-    t += note.lead;
-    if (i == 0 && note.name == "PP" && t > kShortStart)
-        t -= kShortStart;
+    timedLevels(index, next, now);
+    now += note.lead;
+    if (index == 0 && note.name == "PP" && now > kShortStart)
+        now -= kShortStart;
     if (next == notes_.size() || notes_[next].name == "PP") {
         const SONG_NOTE& last = notes_[next - 1];
-        if (next - 1 == i || last.vibratoMode == Vibrato::Modulation)
-            WriteFadeOut(t, level, note.body, note.tail);
-        else if (last.tail < note.body)
-            WriteFadeOut(t + last.tail, last.level, note.body - last.tail, note.tail);
-        else
-            WriteFadeOut(t, last.level, note.body, note.tail);
-        written_ = 5;
+        if (next - 1 == index || last.vibratoMode == Vibrato::Modulation) // [C4,4]ら[PP,4]
+            WriteFadeOut(now, level, note.body, note.tail);
+        else if (last.tail < note.body) // [C4,2]ら[tvol 50 500000][PP,4] fades from half
+            WriteFadeOut(now + last.tail, last.level, note.body - last.tail, note.tail);
+        else // [C4,4]ら[tvol 50 490000][PP,4]: the new level counts for the whole fade
+            WriteFadeOut(now, last.level, note.body, note.tail);
+        written_ = kLevelAfterFade;
     }
     if (!note.lastMora.empty())
-        t += note.body;
-    t += note.tail;
+        now += note.body;
+    now += note.tail;
 }
 
 void SongWriter::writeVolume() {
     out_ += "[VOLUME]\r\n";
-    int64_t t = 0;
-    for (size_t i = 0; i < notes_.size() && !full(); ++i) {
-        if (notes_[i].isTimed())
+    int64_t now = 0;
+    for (size_t index = 0; index < notes_.size() && !full(); ++index) {
+        if (notes_[index].isTimed())
             continue;
-        if (notes_[i].levelChanged)
+        if (notes_[index].levelChanged) // [dyna f] ends a crescendo
             slope_ = 0;
-        startRamp(i);
+        startRamp(index);
         if (slope_ != 0)
-            ramp(i, nextNamed(i), t);
+            ramp(index, nextNamed(index), now);
         else
-            steady(i, nextNamed(i), t);
+            steady(index, nextNamed(index), now);
     }
 }
 

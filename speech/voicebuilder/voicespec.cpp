@@ -8,7 +8,8 @@ const std::string kFestival = "/usr/share/festival/voices/";
 const std::string kFinnishWoman = kFestival + "finnish/suo_fi_lj_diphone/group/ljlpc.group";
 const std::string kCzechBoy = kFestival + "czech/czech_krb/group/krb.group";
 
-constexpr double kUsualLevel = 74;
+// The loudest syllables stay just below the full scale at the highest volume, which doubles them.
+constexpr double kUsualLevel = 69.5;
 // The speech front plays ZEST3 three times as loud as the others.
 constexpr double kThird = -9.54;
 

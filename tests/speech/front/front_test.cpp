@@ -14,6 +14,7 @@
 namespace {
 
 constexpr char kText[] = "こんにちは。雨が降る。";
+constexpr char kSong[] = R"(\song\\C4,4\ら\E4,4\あ\G4,2\わ\\song\)";
 
 class Front : public testing::Test {
 protected:
@@ -49,6 +50,13 @@ double loudness(const std::vector<int16_t>& samples) {
     for (const int16_t sample : samples)
         squares += double(sample) * sample;
     return std::sqrt(squares / static_cast<double>(samples.size()));
+}
+
+int peakOf(const std::vector<int16_t>& samples) {
+    int peak = 0;
+    for (const int16_t sample : samples)
+        peak = std::max(peak, std::abs(sample));
+    return peak;
 }
 
 } // namespace
@@ -188,6 +196,23 @@ TEST_F(Front, LearnsWordsForInstalledVoices) {
     EXPECT_EQ(speech.MakeWaveFile("hello", path.c_str()), LUMEXTTS_REFUSED);
 }
 
+TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
+    const int english = indexOf("English (America)");
+    if (english < 0)
+        GTEST_SKIP() << "no other voices on this computer";
+    speech.SetVoiceEngine(english);
+    const char* text = "Good morning, my dear";
+    const auto usual = samplesOf(text);
+    ASSERT_TRUE(samplesOf(text) == usual);
+    for (const auto set : {&CLUMEXTTS::SetVoicePitch, &CLUMEXTTS::SetVoiceAccent}) {
+        (speech.*set)(100);
+        const auto changed = samplesOf(text);
+        EXPECT_FALSE(changed == usual);
+        EXPECT_NEAR(double(changed.size()) / usual.size(), 1, 0.1) << "no command is read aloud";
+        (speech.*set)(50);
+    }
+}
+
 TEST_F(Front, ReadsKanjiToTheInstalledJapaneseVoice) {
     const int japanese = indexOf("Japanese");
     if (japanese < 0)
@@ -195,6 +220,63 @@ TEST_F(Front, ReadsKanjiToTheInstalledJapaneseVoice) {
     speech.SetVoiceEngine(japanese);
     const double kanji = samplesOf("雨が降る。").size(), kana = samplesOf("アメガフル。").size();
     EXPECT_NEAR(kanji / kana, 1, 0.15);
+}
+
+TEST_F(Front, NoVoiceDistortsAtFullVolume) {
+    int count = 0;
+    speech.GetTTSEngineNum(count);
+    speech.SetVoiceVolume(100);
+    for (int voice = 0; voice < count; ++voice) {
+        speech.SetVoiceEngine(voice);
+        const bool native = speech.GetTTSEngineKind(voice) == LUMEXTTS_ENGINE_NATIVE;
+        std::vector<const char*> texts = {"Wow, how loud a large dog barks!"};
+        if (native || nameOf(voice) == "Japanese")
+            texts = {"わあ、大きなボールだ！ああ、ありがとう。明日もまた遊ぼうね。"};
+        if (native)
+            texts.push_back(kSong);
+        for (const char* text : texts) {
+            const int peak = peakOf(samplesOf(text));
+            EXPECT_LT(peak, 32000) << nameOf(voice) << ": " << text;
+            EXPECT_GT(peak, 14000) << nameOf(voice) << ": " << text;
+        }
+    }
+}
+
+TEST_F(Front, AddsNoPauseForLineEndsBehindTheEndOfASentence) {
+    const auto lengthOf = [&](const std::string& text) { return samplesOf(text.c_str()).size(); };
+    const size_t one = lengthOf("あ。"), two = lengthOf("あ。あ。");
+    EXPECT_GT(two, 2 * one + 16000) << "the pause after a full stop stays";
+    EXPECT_EQ(lengthOf("あ" + std::string(254, '\n')), one);
+    for (const char* text : {"あ。\nあ。", "あ\nあ", "\n\nあ。\r\n \r\n\r\nあ。\n"})
+        EXPECT_EQ(lengthOf(text), two) << text;
+    const std::string rest = R"(\song\\C4,4\ら\PP,1\\PP,1\\C4,4\ら\\song\)";
+    EXPECT_GT(lengthOf(rest), 4 * 16000u) << "and so do rests";
+    EXPECT_EQ(lengthOf("あ。\n\n" + rest), lengthOf("あ。" + rest));
+}
+
+TEST_F(Front, RefusesASoundOfMoreThanTwoHours) {
+    std::string prose, song = R"(\song\\speed 1\)";
+    for (int i = 0; i < 6000; ++i)
+        prose += "雨だ。";
+    for (int i = 0; i < 40; ++i)
+        song += R"(\C4,1\ら)";
+    song += R"(\\song\)";
+    const std::string path = std::string(getenv("QUILLON_HOME")) + "/long.wav";
+    EXPECT_EQ(speech.MakeWaveFile(prose.c_str(), path.c_str()), LUMEXTTS_SYNTHESIS);
+    EXPECT_EQ(speech.MakeWaveFile(song.c_str(), path.c_str()), LUMEXTTS_SYNTHESIS);
+    EXPECT_FALSE(std::filesystem::exists(path));
+    EXPECT_EQ(speech.Speak(nullptr, song.c_str()), LUMEXTTS_SYNTHESIS);
+}
+
+TEST_F(Front, LearnsAWordByItsNearestCharacters) {
+    char reading[] = "よしまる", near[] = "𠮷丸", lost[] = "한丸", text[256];
+    const auto name = E_LUMEXTTS_PART(6);
+    EXPECT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, lost, reading, name),
+              LUMEXTTS_BAD_SURFACE);
+    ASSERT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, near, reading, name), LUMEXTTS_OK);
+    speech.GetWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0, text);
+    EXPECT_STREQ(text, "吉丸");
+    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0), LUMEXTTS_OK);
 }
 
 TEST(FrontAlone, DoesWithoutInstalledVoices) {

@@ -1,0 +1,149 @@
+#include "speech/front/spokentext.h"
+
+#include "speech/front/japanese.h"
+
+#include "platform/text/codepage.h"
+#include "platform/text/unicode.h"
+
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+#include <unicode/normalizer2.h>
+#include <unicode/regex.h>
+
+namespace speech {
+
+namespace {
+
+/// A regular expression and what is said for it. \d is a figure of either width. Every repetition
+/// has a bound or cannot be tried twice, so that no text from outside takes long.
+struct Rule {
+    const char16_t* written;
+    const char16_t* spoken;
+};
+
+// clang-format off
+constexpr Rule kRules[] = {
+    // Face marks, with their arms: m(_ _)m, (^o^)/, (´・ω・｀). A short pause is left of them.
+    {uR"((?:(?<![A-Za-z])[mｍoｏdbvφΣヽヾ])?[＼￥]?[(（])"
+     uR"((?=[^()（）]{0,12}?(?:[\^＾_＿;；´`｀ﾟ゜゚≧≦￣ω∀Дд▽]|[>＞][^()（）]{0,3}[<＜]|[TＴ・][^()（）]?[TＴ・])))"
+     uR"((?:[^()（）\p{L}\p{N}]|[TＴoｏOvxωДдεﾟﾉノー](?![A-Za-z]{3})){2,12})"
+     uR"([)）](?:[mｍoｏdbvVゞ](?![A-Za-z])|[ﾉノ](?![ァ-ヶｦ-ﾝー])|[/／])?)", u"、"},
+    {uR"((?<=[ぁ-んァ-ヶー])(?:[wｗ]{2,20}+|orz)(?![A-Za-z.]))", u"、"},
+    {uR"(https?://[!#-'*-~]++)", u"、"},
+    {u"[○〇]{2}(?<![一二三四五六七八九〇]..)(?![一二三四五六七八九〇])", u"まるまる"},
+
+    // Dates and times: 2026-01-05, 01月05日, 9:00AM, 10:00-11:00, 15時～.
+    {uR"((?<![\d.\-])((?:19|20)\d\d)([\-.])([01]?\d)\2([0-3]?\d)(?![\d\-]|\.\d))", u"$1/$3/$4"},
+    {uR"((?<![\d:：.])(\d\d?(?:[：:]\d\d)?) ?(?i:am)(?![A-Za-z]))", u"午前$1"},
+    {uR"((?<![\d:：.])(\d\d?(?:[：:]\d\d)?) ?(?i:pm)(?![A-Za-z]))", u"午後$1"},
+    {uR"((?<![A-Za-z])(?i:am) ?(?=\d\d?[：:時]))", u"午前"},
+    {uR"((?<![A-Za-z])(?i:pm) ?(?=\d\d?[：:時]))", u"午後"},
+    {uR"((?<=午[前後])(\d\d?)(?![\d:：時]))", u"$1時"},
+    {uR"((?<=[：:]\d\d|\d[時分日月]|時半|[(（][月火水木金土日][)）]) ?[\-－−~～〜](?! ?[^\d午\s]) ?)", u"から"},
+    {uR"((?<=\d) ?~ ?(?=\d))", u"～"},
+    {uR"((?<![\d:：])([01０１]?\d|[2２][0-4０-４])[：:](?:00|００)(?![\d:：]))", u"$1時"},
+    {uR"((?<![\d.．,，])[0０](?=\d[月日時分秒]))", u""},
+    {uR"((?<![\d\p{Han}]|年・)([月火水木金土])(?=・[火水木金土日](?!\p{Han})))", u"$1曜"},
+    {uR"((?<=曜・)([火水木金土日])(?!\p{Han}))", u"$1曜"},
+
+    // 1日 is the first of a month only where a date can stand.
+    {uR"((?<![\d月.．])[1１]日(?=あたり|当たり|中|じゅう|だった|でした|おき|平均|限|遅れ|早|[がを]|[にで][\d何]))", u"一日"},
+    {uR"((?<=[いな丸も]|今日|昨日)[1１]日(?!目))", u"一日"},
+
+    // Scores, signs and units: 3-1で, U-18, No.1, 3F, 2L, 5°C, 80m2.
+    {uR"((?<![\d\-－])(\d\d?)[\-－−](\d\d?)(?=で|と[^\d]|の[勝敗快完大]))", u"$1対$2"},
+    {uR"((?<=[A-Za-z])-(?=\d))", u""},
+    {uR"((?<![A-Za-z])N[oO]\. ?(?=\d))", u"ナンバー"},
+    {uR"((?<=\d)[FＦ](?![A-Za-z\d]))", u"階"},
+    {uR"((?<=\d)[LＬ](?![A-Za-zＡ-Ｚ\d]))", u"リットル"},
+    {uR"((?<=\d)°C?)", u"度"},
+    {uR"((?<=\d)km2(?!\d))", u"平方キロ"},
+    {uR"((?<=\d)m2(?!\d))", u"平方メートル"},
+
+    // Counters that sound otherwise than the engine's rules have it: よんぽ, まんぽ, よんぱく.
+    {u"(?<=[4４四万])歩(?![いかきくけこ行道])", u"ポ"},
+    {u"(?<=[4４四万])泊(?![まめ])", u"パク"},
+    {u"(?<=[4４四万])敗(?!れ)", u"パイ"},
+    {u"(?<=[3３三何])軒", u"ゲン"},
+
+    // 方 is a person unless two things are compared or a direction is meant.
+    {u"(?<=[るたいなうくすつむ])(?<!この|その)方(?=[はもへにをの]|[、。]|です|限定|向け)", u"かた"},
+    {u"(?<=あの|この|次の|ご?高齢の|年配の|女性の|男性の|担当の|以上の|以下の|多くの|一般の|近所の|地元の|住まいの|おひとりの|お越しの)方(?![が々向面法針角言式程])", u"かた"},
+};
+// clang-format on
+
+const std::vector<std::unique_ptr<icu::RegexPattern>>& patterns() {
+    static const auto compiled = [] {
+        std::vector<std::unique_ptr<icu::RegexPattern>> all;
+        for (const Rule& rule : kRules) {
+            UErrorCode error = U_ZERO_ERROR;
+            all.emplace_back(icu::RegexPattern::compile(rule.written, 0, error));
+            if (U_FAILURE(error))
+                throw std::logic_error("no regular expression: " + platform::toUtf8(rule.written));
+        }
+        return all;
+    }();
+    return compiled;
+}
+
+/// The code page has ①, ㎞, ㌔ and ㈱, but the dictionaries know them spelled out.
+icu::UnicodeString spelledOut(std::u16string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* compatible = icu::Normalizer2::getNFKCInstance(error);
+    icu::UnicodeString spelled;
+    for (const char16_t character : text) {
+        const bool circled = character >= u'①' && character <= u'⑳';
+        const bool squared = character >= u'㈀' && character <= u'㏿';
+        if (character == u'№')
+            spelled += u"No.";
+        else if (compatible && (circled || squared))
+            spelled += compatible->normalize(icu::UnicodeString(character), error);
+        else
+            spelled += character;
+        if (circled) // the number of an item counts nothing of what follows
+            spelled += u'、';
+    }
+    return spelled;
+}
+
+void appendSpoken(std::u16string_view written, std::u16string& spoken) {
+    icu::UnicodeString text = spelledOut(written);
+    for (size_t i = 0; i < std::size(kRules); ++i) {
+        UErrorCode error = U_ZERO_ERROR;
+        const std::unique_ptr<icu::RegexMatcher> matcher(patterns()[i]->matcher(text, error));
+        if (!matcher || !matcher->find())
+            continue;
+        const icu::UnicodeString replaced = matcher->replaceAll(kRules[i].spoken, error);
+        if (U_SUCCESS(error))
+            text = replaced;
+    }
+    spoken.append(text.getBuffer(), static_cast<size_t>(text.length()));
+}
+
+/// Tags and the notes of songs stand between backslashes and begin with a letter.
+bool isMarkup(std::u16string_view between) {
+    return !between.empty() && between[0] < 0x80 && std::isalpha(between[0]);
+}
+
+} // namespace
+
+std::string toSpokenJapanese(std::string_view utf8) {
+    const std::u16string text = inJapaneseCharacters(utf8);
+    std::u16string spoken;
+    for (size_t start = 0; start <= text.size();) {
+        const size_t end = std::min(text.find(u'\\', start), text.size());
+        const auto stretch = std::u16string_view(text).substr(start, end - start);
+        if (start > 0 && end < text.size() && isMarkup(stretch))
+            spoken += stretch;
+        else if (!stretch.empty())
+            appendSpoken(stretch, spoken);
+        if (end < text.size())
+            spoken += u'\\';
+        start = end + 1;
+    }
+    return platform::toCodePage(platform::CodePage::Japanese, spoken, ' ');
+}
+
+} // namespace speech

@@ -36,7 +36,8 @@ class Diary(Journey):
     def test_the_first_meeting_and_a_birthday(self):
         yesterday = days_ago(1)
         self.robot.order(f"fault page /DIARY/{yesterday:%Y%m%d}.XML held")
-        self.start_connected()
+        self.prepare_home(connectCheck=False)  # the diary needs no link, and waits only so long for an answer
+        self.start()
         self.find(STATUS_WINDOW).wait_text(self.text(FETCHING_DAY).replace("[COUNT]", str(AGE)).replace("[NUM]", str(AGE)))
         self.shot("diary_status")
 
@@ -49,6 +50,8 @@ class Diary(Journey):
         self.shot("diary_owners")
         sheet.find("#1").click()
         self.main.wait(enabled=True, active=True)
+        self.find(CONNECT).click()
+        self.wait_connected()
         self.key("Up")
         self.robot.wait_for("walk")
         self.close()  # does not wait for the silent robot
@@ -56,7 +59,7 @@ class Diary(Journey):
         self.assertEqual(ElementTree.parse(self.home / "diary/DiaryZvkLog.xml").find("zvk_log").get("navicount"), "1")
 
         since = self.robot.mark()
-        self.start_connected()
+        self.start()
         self.find(STATUS_WINDOW)
         self.find(DIARY_VIEW).click()
         self.find(PREVIOUS_DAY).click()

@@ -4,6 +4,7 @@
 #include "platform/files/safe_file.h"
 #include "player/diary/diary_totals.h"
 #include "tests/player/diary/diary_fixture.h"
+#include "tests/support/local_time.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ TEST_F(DiaryFiles, PhotosAreFoundByKindDayAndName) {
 }
 
 TEST_F(DiaryFiles, TheUsageLogKeepsFortyDaysAndNoHalfRows) {
+    const LocalTime now("Europe/Berlin", {2027, 1, 10, 12});
     const int today = days::today(), oldest = days::add(today, -39), tooOld = days::add(today, -40);
     USAGE_LOG log;
     log.Add(oldest, {1, 2, 3});

@@ -4,6 +4,7 @@
 #include "platform/core/clock.h"
 #include "player/diary/diary_totals.h"
 #include "tests/player/diary/diary_fixture.h"
+#include "tests/support/local_time.h"
 #include "tests/support/programs.h"
 
 namespace {
@@ -29,6 +30,7 @@ protected:
 };
 
 TEST_F(Worker, WritesEveryPastDayOnceAndFetchesNoFileTwice) {
+    const LocalTime now("Europe/Berlin", {2027, 1, 10, 12});
     const int today = days::today();
     startRobot(days::add(today, -42), today);
     std::vector<int> past = listedDays();

@@ -151,8 +151,8 @@ bool isWordBeforeParticle(std::string_view head, std::string_view particle, int 
         return true;
     if (costOfNoun < kUsualCost)
         return false;
-    if (head.size() == kKanaBytes)
-        return isOneOf(head, {"が", "を", "に", "は", "の", "と", "も", "へ", "で"});
+    if (head.size() == kKanaBytes) // not は and へ: without their nouns, へや would be "e ya"
+        return isOneOf(head, {"が", "を", "に", "の", "と", "も", "で"});
     // Few nouns that end in these are written in kana.
     return isOneOf(particle, {"が", "を", "は", "へ"}) &&
            !isOneOf(std::string(head).append(particle), {"まんが", "えいが", "さすが", "しょうが",

@@ -10,6 +10,7 @@
 #include "platform/text/unicode.h"
 
 #include <mutex>
+#include <sstream>
 #include <utility>
 
 namespace speech {
@@ -304,13 +305,25 @@ std::string symbolsOf(std::string_view text) {
 
 std::string readingOf(const std::string& text) {
     const std::lock_guard lock(engineMutex);
-    TTS_MORPHEME* list = nullptr;
-    if (engineHolders == 0 || LS_tts_txt2morp(toSpokenJapanese(text).c_str(), &list) == -1 || !list)
+    if (engineHolders == 0)
         return text;
+    // Line by line, because the list of words ends at a line without any.
+    std::istringstream lines(toSpokenJapanese(text));
     std::string kana;
-    for (const TTS_MORPHEME* word = list; word->surface; ++word)
-        kana += word->reading && *word->reading ? word->reading : word->surface;
-    LS_tts_morp_free(&list);
+    for (std::string line; std::getline(lines, line);) {
+        std::erase(line, '\r');
+        if (line.empty())
+            continue;
+        TTS_MORPHEME* list = nullptr;
+        LS_tts_txt2morp(line.c_str(), &list);
+        if (!list)
+            return text;
+        if (!kana.empty())
+            kana += '\n';
+        for (const TTS_MORPHEME* word = list; word->surface; ++word)
+            kana += word->reading && *word->reading ? word->reading : word->surface;
+        LS_tts_morp_free(&list);
+    }
     return fromJapanese(kana);
 }
 

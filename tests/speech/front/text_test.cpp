@@ -52,9 +52,10 @@ TEST(SpokenText, IsWhatAReaderWouldSay) {
     for (const auto& [written, becomes] : changes)
         EXPECT_EQ(fromJapanese(toSpokenJapanese(written)), becomes);
 
-    for (const char* same : {"(A・B) (TV) (a_b) (1) (月) f(x) (…)",
-                             "03-1234-5678 1.05分 100:00 10:00:30", "年・月・日", "二〇〇五年",
-                             "行った方がいい この方法", R"(\koe=4歩=しほ\\song\\C4,4\ら\\song\)"})
+    for (const char* same :
+         {"(A・B) (TV) (a_b) (1) (月) f(x) (…)", "03-1234-5678 1.05分 100:00 10:00:30",
+          "年・月・日", "二〇〇五年", "行った方がいい この方法 大きい方に 来月の1日が",
+          R"(\koe=4歩=しほ\\song\\C4,4\ら\\song\)"})
         EXPECT_EQ(fromJapanese(toSpokenJapanese(same)), same);
 }
 
@@ -68,6 +69,10 @@ protected:
 TEST_F(Voices, KeepThePauseOfACommaBeforeANoun) {
     for (const char* text : {"その後、店に行く", "午後、人に会う", "昨日、本を買った"})
         EXPECT_NE(symbolsOf(text).find(','), std::string::npos) << text;
+}
+
+TEST_F(Voices, GiveTheKanaOfEveryLine) {
+    EXPECT_EQ(readingOf("雨。\r\n\r\n雪。\n"), "あめ。\nゆき。");
 }
 
 /// Whether it is made for the computer's speaker, for a file or by the synthesizer in one piece.

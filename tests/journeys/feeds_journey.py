@@ -85,7 +85,7 @@ class Feeds(LibraryJourney):
         self.start_in_library()
         self.choose(NEWS, TECHNOLOGY)
         play = self.find(PLAY)
-        self.row("weather").double_click()
+        self.play_row("weather")
         question = self.find(QUESTION)
         go_on, end = question.find(GO_ON), question.find(END)
         go_on.click().wait(showing=False)
@@ -94,8 +94,8 @@ class Feeds(LibraryJourney):
         self.assertFalse(question.showing)
 
         before = sounding_seconds(*self.robot.heard())
-        self.row("sport").double_click()
-        play.wait(value=1).wait(value=0)
+        self.play_row("sport")
+        play.wait(value=0)
         expected = sum(map(self.spoken_seconds, [title for title, _ in FEEDS["/sport"]] + [self.text(THAT_WAS_ALL)]))
         wait_until(lambda: sounding_seconds(*self.robot.heard()) - before > 0.8 * expected,
                    lambda: f"{expected} s of speech, not {sounding_seconds(*self.robot.heard()) - before}")

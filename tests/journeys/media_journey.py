@@ -49,7 +49,7 @@ class Library(LibraryJourney):
                     ("5", "01:05", "ASF"), ("6", "---", "MP3")]
         wait_until(lambda: self.rows() == expected, self.rows)
 
-        self.row("1 a.b").double_click()
+        self.play_row("1 a.b")
         for title, hertz, button in (("3", 800, NEXT), ("4", 1000, STOP)):  # the first two are short
             self.robot.wait_for_tone(hertz)
             wait_until(lambda: self.marked_titles() == [title], self.marked_titles)
@@ -119,7 +119,7 @@ class Library(LibraryJourney):
         self.choose_file(moved / "trip.zvkl")
         self.choose(PLAYLISTS, "Trip")
         self.wait_titles("song", "Bow", "Hello", "live")
-        self.row("song").double_click()
+        self.play_row("song")
         self.robot.wait_for_tone(500)
         self.robot.mark()
         self.find(NEXT).click()

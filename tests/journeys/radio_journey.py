@@ -65,7 +65,7 @@ class Radio(LibraryJourney):
         self.start_in_library()
 
     def play(self, mount):
-        self.row(mount).double_click()
+        self.play_row(mount)
         self.robot.wait_for_tone(STATIONS[mount][0])
 
     def test_stations_are_added_and_play_again_after_the_server_was_away(self):
@@ -78,7 +78,7 @@ class Radio(LibraryJourney):
             self.play(mount)
 
         self.icecast.stop()
-        self.find(PLAY).wait(checked=False)
+        self.find(PLAY).wait(value=0)
         self.icecast.start()
         self.play("mp3")
 

@@ -4,7 +4,7 @@ import http.server
 import threading
 import time
 
-from .journey import MEDIA_VIEW, Journey
+from .journey import MEDIA_VIEW, PLAY, STOP, Journey
 from .waiting import wait_until
 
 TREE, LIST = "MediaPanel1 TreeViewWnd3", "MediaPanel1 ListViewWnd1"
@@ -61,6 +61,20 @@ class LibraryJourney(Journey):
 
     def row(self, title):
         return self.find(LIST, title)
+
+    def play_row(self, title):
+        """Stops what plays, and returns when the row has begun. On a busy machine the two clicks can come too far
+        apart to count as one, so they get a second try."""
+        button, row = self.find(PLAY), self.row(title)
+        if button.value:
+            self.find(STOP).click()
+            button.wait(value=0)
+        row.double_click()
+        try:
+            wait_until(lambda: button.value, "playing to begin", patience=10)
+        except AssertionError:
+            row.double_click()
+            button.wait(value=1)
 
     def confirm(self, dialog):
         dialog.find("BUTTON#1").click()

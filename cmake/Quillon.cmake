@@ -47,10 +47,21 @@ function(quillon_bench name)
     set_tests_properties(${name} PROPERTIES LABELS "bench" RUN_SERIAL TRUE TIMEOUT 300)
 endfunction()
 
+# quillon_glob(VARIABLE GLOB|GLOB_RECURSE FOLDER PATTERN)
+# Files that come or go are noticed by the next build. The folder's name is no pattern, whatever
+# it holds.
+function(quillon_glob variable mode folder pattern)
+    cmake_path(ABSOLUTE_PATH folder NORMALIZE)
+    string(REGEX REPLACE "([[*?])" "[\\1]" folder "${folder}")
+    cmake_path(APPEND folder ${pattern} OUTPUT_VARIABLE pattern)
+    file(${mode} found CONFIGURE_DEPENDS "${pattern}")
+    set(${variable} ${found} PARENT_SCOPE)
+endfunction()
+
 # quillon_add_subfolders()
 # Adds every folder here that has a CMakeLists.txt.
 function(quillon_add_subfolders)
-    file(GLOB lists CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*/CMakeLists.txt)
+    quillon_glob(lists GLOB . */CMakeLists.txt)
     foreach(list IN LISTS lists)
         cmake_path(GET list PARENT_PATH folder)
         add_subdirectory(${folder})

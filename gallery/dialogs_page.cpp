@@ -10,6 +10,10 @@
 #include "ui/window/propertysheet.h"
 #include "ui/window/versionimagedlg2.h"
 
+#ifdef WITH_PLAYER
+#include "player/connect/kovarestoredlg1.h"
+#endif
+
 namespace gallery {
 namespace {
 
@@ -96,6 +100,8 @@ private:
 };
 
 class Dialogs : public Page {
+    static constexpr int kFirstButton = 600;
+
     struct Opener {
         std::string name;
         const char16_t* text;
@@ -106,6 +112,9 @@ class Dialogs : public Page {
         return {{"dialog", words(u"Dialog", u"ダイアログ"), &Dialogs::openDialog},
                 {"settings", words(u"Settings", u"設定"), &Dialogs::openSettings},
                 {"picture", words(u"Picture dialog", u"画像ダイアログ"), &Dialogs::openPicture},
+#ifdef WITH_PLAYER
+                {"restore", words(u"Restore the robot", u"ロボットの復帰"), &Dialogs::openRestore},
+#endif
                 {"message", words(u"Message", u"メッセージ"), &Dialogs::openMessage},
                 {"folders", words(u"Folder listing", u"フォルダーの一覧"), &Dialogs::openFolders},
                 {"menu", words(u"Menu", u"メニュー"), &Dialogs::openMenu},
@@ -114,8 +123,8 @@ class Dialogs : public Page {
 
 public:
     Dialogs() : Page(Ground::Light) {
-        for (int i = 0; i < 7; ++i)
-            AddCommandCallback(600 + i, 0, &Dialogs::onButton);
+        for (int i = 0; i < int(openers().size()); ++i)
+            AddCommandCallback(kFirstButton + i, 0, &Dialogs::onButton);
     }
 
     std::vector<std::pair<std::string, std::function<void()>>> popups() override {
@@ -133,12 +142,14 @@ private:
             auto& button = add<XS_BUTTONWND_buttonwnd1>();
             button.RegisterClass(nullptr);
             button.Create(0, kControl, opener.text, 24 + i / 4 * 180, 44 + i % 4 * 38, 164, 28,
-                          this, 600 + i);
+                          this, kFirstButton + i);
             ++i;
         }
     }
 
-    void onButton() { (this->*openers()[LOWORD(GetWParam()) - 600].open)(); }
+    void onButton() {
+        (this->*openers()[LOWORD(GetWParam()) - kFirstButton].open)();
+    }
 
     void openDialog() {
         Search dialog;
@@ -157,6 +168,11 @@ private:
         Greeting dialog;
         dialog.DoModal(nullptr, this);
     }
+#ifdef WITH_PLAYER
+    void openRestore() {
+        KOVARESTOREDLG1::XS_KOVARESTOREDLG().Run(nullptr, this);
+    }
+#endif
     void openMessage() {
         const int answer = MessageBox(GetHwnd(),
                                       words(u"The robot does not answer. Try again?",

@@ -210,12 +210,15 @@ bool CLUMEX::StopRobotFunction() {
 }
 
 bool CLUMEX::SetRobotObjectMode(E_ROBOTOBJECT object, E_ROBOTOBJECTMODE mode, int wait) {
-    constexpr int kOffCommands[kRobotObjects] = {83, 85, 87, 89, 91, 0, 0, 94}; // on: one more
+    using namespace lumex;
+    constexpr int kOffCommands[kRobotObjects] = {
+        kObject0Off, kObject1Off, kObject2Off, kObject3Off, kObject4Off, 0, 0, kObject7Off};
     constexpr int kPink = 5, kMotion = 6;
+    constexpr int kPinkSelector = 0x2010B;
     if (object < 0 || object >= kRobotObjects || (mode != 0 && mode != 1))
         return false;
     if (object == kPink)
-        return isDone(wait, SendCmd(93, wait, 0, mode == 0, 131339, 0));
+        return isDone(wait, SendCmd(kSwitchObject5, wait, 0, mode == 0, kPinkSelector, 0));
     if (object == kMotion)
         return switchObject6(mode, wait);
     return isDone(wait, SendCmd(kOffCommands[object] + mode, wait));

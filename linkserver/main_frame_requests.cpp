@@ -223,32 +223,32 @@ int CMainFrame::command(int slot, const SHORT_REQUEST& request) {
     const std::string mac = state.slot(slot).mac;
     std::string& training = slots_[size_t(slot)].trainingImage;
     switch (id) {
-    case 83:
-    case 84:
-        modes[0] = id == 84;
+    case lumex::kObject0Off:
+    case lumex::kObject0Off + 1:
+        modes[0] = id != lumex::kObject0Off;
         break;
-    case 85:
-    case 86:
-        modes[1] = id == 86;
+    case lumex::kObject1Off:
+    case lumex::kObject1Off + 1:
+        modes[1] = id != lumex::kObject1Off;
         break;
-    case 87:
-    case 88:
-        modes[2] = modes[3] = id == 88;
+    case lumex::kObject2Off:
+    case lumex::kObject2Off + 1:
+        modes[2] = modes[3] = id != lumex::kObject2Off;
         break;
-    case 89:
-    case 90:
-        modes[3] = id == 90;
+    case lumex::kObject3Off:
+    case lumex::kObject3Off + 1:
+        modes[3] = id != lumex::kObject3Off;
         break;
-    case 91:
-    case 92:
-        modes[4] = id == 92;
+    case lumex::kObject4Off:
+    case lumex::kObject4Off + 1:
+        modes[4] = id != lumex::kObject4Off;
         break;
-    case 93:
+    case lumex::kSwitchObject5:
         modes[5] = w[3] == 0;
         break;
-    case 94:
-    case 95:
-        modes[7] = id == 95;
+    case lumex::kObject7Off:
+    case lumex::kObject7Off + 1:
+        modes[7] = id != lumex::kObject7Off;
         break;
     case lumex::kTeachPattern:
         if (const std::string path = patterns::imagePath(mac, w[3], w[4]);

@@ -20,6 +20,13 @@ enum Command : int {
     kTakeRemoteControl = 80,
     kEndRemoteControl = 81,
     kSetDisconnectMode = 82,
+    kObject0Off = 83, ///< for each of these, the next number switches the object on
+    kObject1Off = 85,
+    kObject2Off = 87, ///< object 3 goes with it
+    kObject3Off = 89,
+    kObject4Off = 91,
+    kSwitchObject5 = 93,
+    kObject7Off = 94,
     kCameraMode = 112,      ///< `CameraMode`; by hand also shutter and exposure
     kCameraParameter = 113, ///< `CameraParameter`, its value
     kPatternMode = 128,

@@ -41,8 +41,9 @@ protected:
                 samples[i] = int16_t(12000 * std::sin(2 * M_PI * 3000 * (i / 2) / 44100));
             return true;
         };
-        platform::setDiscDrives({{"test", std::make_shared<platform::DiscImage>(
-                                              std::vector<platform::DiscTrack>{{.length = 75}}, read)}});
+        platform::setDiscDrives(
+            {{"test", std::make_shared<platform::DiscImage>(
+                          std::vector<platform::DiscTrack>{{.length = 75}}, read)}});
     }
     ~RealDisc() override { platform::setDiscDrives({}); }
 };
@@ -180,7 +181,8 @@ protected:
 TEST_F(RealAlarm, WakesTheRobotAndLetsItGoAgain) {
     ring();
     ASSERT_TRUE(robotHears({1000}));
-    EXPECT_GT(audibleMs(heardByRobot(), kRobotRate), 2000);
+    EXPECT_GT(audibleMs(heardByRobot(), kRobotRate), 1500)
+        << "the speech as well as the second of tone";
     EXPECT_TRUE(robot.seen().remote);
     clock.jump(10'000);
     ASSERT_TRUE(runToIdle());

@@ -4,7 +4,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <condition_variable>
 #include <cstring>
+#include <functional>
+#include <mutex>
+#include <thread>
 
 #include "platform/core/clock.h"
 
@@ -12,6 +16,10 @@ namespace platform {
 namespace {
 
 constexpr int kStepsPerSecond = 100; // how often a device takes or brings sound, about
+constexpr std::chrono::seconds kLookForLostDevice(1);
+
+/// SDL's table of open devices has no lock of its own.
+std::mutex devicesMutex;
 
 /// False when this machine has no sound at all.
 bool startSound() {
@@ -67,8 +75,14 @@ std::vector<std::string> soundDevices(SoundDirection direction) {
 struct SoundLoop::State {
     SoundDirection direction;
     SoundFormat format;
+    std::string deviceName;
+    SDL_AudioSpec wanted{};
+    bool hasDevice = false;
+
+    std::mutex mutex; ///< between the owner, who starts and stops, and the keeper
     SDL_AudioDeviceID device = 0;
-    bool running = false;
+    std::atomic<bool> running = false;
+    std::jthread keeper;
 
     std::vector<uint8_t> ring;
     struct Place {
@@ -81,8 +95,38 @@ struct SoundLoop::State {
     int64_t began = 0; ///< of a silent device
 
     ~State() {
+        keeper = {};
+        closeDevice();
+    }
+
+    SDL_AudioDeviceID openDevice() const {
+        const std::scoped_lock lock(devicesMutex);
+        return SDL_OpenAudioDevice(deviceName.empty() ? nullptr : deviceName.c_str(),
+                                   direction == SoundDirection::Capture, &wanted, nullptr, 0);
+    }
+    void closeDevice() {
+        const std::scoped_lock lock(devicesMutex);
         if (device)
             SDL_CloseAudioDevice(device);
+    }
+
+    /// A device that was lost goes on taking its steps, unheard, until there is one to take over.
+    void keepDevice(std::stop_token stop) {
+        std::condition_variable_any never;
+        std::unique_lock lock(mutex);
+        while (!never.wait_for(lock, stop, kLookForLostDevice,
+                               [&] { return stop.stop_requested(); })) {
+            if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED)
+                continue;
+            lock.unlock();
+            const SDL_AudioDeviceID next = openDevice();
+            lock.lock();
+            if (!next)
+                continue;
+            closeDevice();
+            device = next;
+            SDL_PauseAudioDevice(device, !running);
+        }
     }
 
     static void onDevice(void* self, uint8_t* bytes, int size) {
@@ -128,17 +172,18 @@ bool SoundLoop::open(SoundDirection direction, const std::string& device, const 
     const size_t frames = (size + format.frameSize() - 1) / format.frameSize();
     state->ring.assign(frames * format.frameSize(), format.bits == 8 ? 0x80 : 0);
 
-    SDL_AudioSpec wanted{};
+    state->deviceName = device;
+    SDL_AudioSpec& wanted = state->wanted;
     wanted.freq = format.rate;
     wanted.format = format.bits == 8 ? AUDIO_U8 : AUDIO_S16LSB;
     wanted.channels = uint8_t(format.channels);
     wanted.samples = uint16_t(framesOfStep(format.rate, frames, reserve));
     wanted.callback = State::onDevice;
     wanted.userdata = state.get();
-    if (startSound())
-        state->device =
-            SDL_OpenAudioDevice(device.empty() ? nullptr : device.c_str(),
-                                direction == SoundDirection::Capture, &wanted, nullptr, 0);
+    state->device = startSound() ? state->openDevice() : 0;
+    state->hasDevice = state->device != 0;
+    if (state->hasDevice)
+        state->keeper = std::jthread(std::bind_front(&State::keepDevice, state.get()));
     state_ = std::move(state);
     return true;
 }
@@ -152,7 +197,7 @@ bool SoundLoop::isOpen() const {
 }
 
 bool SoundLoop::isSilent() const {
-    return !state_ || !state_->device;
+    return !state_ || !state_->hasDevice;
 }
 
 size_t SoundLoop::size() const {
@@ -162,6 +207,7 @@ size_t SoundLoop::size() const {
 void SoundLoop::start() {
     if (!state_ || state_->running)
         return;
+    const std::scoped_lock lock(state_->mutex);
     state_->running = true;
     state_->began = clock().steadyMicros();
     state_->place = State::Place();
@@ -172,6 +218,7 @@ void SoundLoop::start() {
 void SoundLoop::stop() {
     if (!state_ || !state_->running)
         return;
+    const std::scoped_lock lock(state_->mutex);
     if (state_->device)
         SDL_PauseAudioDevice(state_->device, 1);
     state_->running = false;
@@ -184,7 +231,7 @@ bool SoundLoop::isRunning() const {
 size_t SoundLoop::cursor() const {
     if (!state_)
         return 0;
-    if (!state_->device)
+    if (!state_->hasDevice)
         return state_->silentCursor();
     const State::Place place = state_->place.load(std::memory_order_acquire);
     if (state_->direction == SoundDirection::Capture)
@@ -193,7 +240,7 @@ size_t SoundLoop::cursor() const {
 }
 
 size_t SoundLoop::safeCursor() const {
-    if (!state_ || !state_->device)
+    if (!state_ || !state_->hasDevice)
         return cursor();
     return state_->place.load(std::memory_order_acquire).taken;
 }

@@ -1,7 +1,8 @@
 #pragma once
 // Sound devices as rings of memory that a loudspeaker plays round and round, or a microphone
 // fills. Who writes or reads follows the cursors, which move with the device. Where there is no
-// device, a silent one stands in; its cursors follow the clock of the system.
+// device, a silent one stands in; its cursors follow the clock of the system. A device that
+// goes away while it is open falls silent, and is taken up again when it is back.
 
 #include <cstddef>
 #include <cstdint>

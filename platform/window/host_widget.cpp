@@ -1,6 +1,7 @@
 #include "platform/window/host_widget.h"
 
 #include "platform/window/backend.h"
+#include "platform/window/compositor.h"
 #include "platform/window/controls/scroll_bar.h"
 
 #include <QCloseEvent>
@@ -24,6 +25,9 @@ void HostWidget::paintEvent(QPaintEvent* event) {
     if (!body)
         return;
     QPainter painter(this);
+    // The round corners of a dialog would be mixed with black: rather with the grey of its rim.
+    if (testAttribute(Qt::WA_TranslucentBackground) && parentWidget() && !desktopBlendsWindows())
+        painter.fillRect(rect(), palette().mid());
     if (body->picture)
         painter.drawImage(QPointF(0, 0), *body->picture);
     else if (testAttribute(Qt::WA_OpaquePaintEvent))

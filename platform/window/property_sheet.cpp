@@ -12,6 +12,7 @@ namespace platform {
 namespace {
 
 constexpr int kTabId = 100, kGap = 8, kButtonWidth = 88, kButtonHeight = 26;
+constexpr int kMargin = 12; ///< which the pages keep too
 
 class Sheet {
 public:
@@ -102,7 +103,7 @@ private:
         SendMessage(tab_, TCM_ADJUSTRECT, 0, LPARAM(&area_));
 
         const int width = tab.cx + 2 * kGap, top = tab.cy + 2 * kGap;
-        int left = width - 2 * (kButtonWidth + kGap);
+        int left = area_.right - kMargin - 2 * kButtonWidth - kGap;
         for (const auto& [id, text] : {std::pair(IDOK, "OK"), std::pair(IDCANCEL, "Cancel")}) {
             const QString caption = QCoreApplication::translate("QPlatformTheme", text);
             CreateWindowEx(0, WC_BUTTON, fromQt(caption).c_str(),
@@ -111,7 +112,7 @@ private:
                            left, top, kButtonWidth, kButtonHeight, window, id, nullptr, nullptr);
             left += kButtonWidth + kGap;
         }
-        MoveWindow(window, 0, 0, width, top + kButtonHeight + kGap);
+        MoveWindow(window, 0, 0, width, top + kButtonHeight + kMargin);
         placeOver(window, header_.parent);
         return window;
     }

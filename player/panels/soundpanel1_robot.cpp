@@ -14,7 +14,7 @@ using Group = SENSORSWTRANS1::MAIN_TRANS::Group;
 
 constexpr int kCodeTouchMotion = 101;
 
-/// Head, chin, and the back from tail to neck.
+/// Head, chin, and the back from neck to tail.
 constexpr int kTouchSensors[] = {6, 8, 26, 38, 39};
 
 /// In the order of the table below.

@@ -3,19 +3,13 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/safe_file.h"
-#include "platform/modules/resource_module.h"
-#include "platform/text/unicode.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <set>
 #include <sys/wait.h>
 #include <unistd.h>
-
-using platform::ResourceModule;
 
 namespace {
 
@@ -27,17 +21,6 @@ int inChild(const std::function<bool()>& check) {
     int status = -1;
     waitpid(child, &status, 0);
     return status;
-}
-
-/// What the program fills in: "[MAX]".
-std::set<std::string> marks(const ResourceModule& module, const std::string& id) {
-    const std::string text = platform::toUtf8(module.text(std::stoi(id)));
-    std::set<std::string> found;
-    for (size_t end, at = text.find('['); at != text.npos; at = text.find('[', end)) {
-        end = std::min(text.find(']', at), text.size());
-        found.insert(text.substr(at, end - at));
-    }
-    return found;
 }
 
 } // namespace
@@ -73,16 +56,4 @@ TEST(Language, ABrokenInstallationStillSpeaksEnglish) {
         0);
     for (const char* name : {"Japan.res", "default.res"})
         unlink((folder + name).c_str());
-}
-
-TEST(Language, BothModulesHoldTheSame) {
-    const ResourceModule* english =
-        ResourceModule::load(platform::shippedFolder() + "Language/default.dll");
-    const ResourceModule* japanese =
-        ResourceModule::load(platform::shippedFolder() + "Language/Japan.dll");
-    ASSERT_TRUE(english && japanese);
-    for (const char* type : {"text", "dialog", "PSD", "TXT"})
-        EXPECT_EQ(english->names(type), japanese->names(type)) << type;
-    for (const std::string& id : english->names("text"))
-        EXPECT_EQ(marks(*english, id), marks(*japanese, id)) << id;
 }

@@ -1,11 +1,12 @@
 """The version dialog, and the icons in the lists of the settings."""
 
+from language import words
 from look import *
 
 
 def version(w=420, h=222):
     return picture(w, h, paper(w, h) + circle(84, 74, 56, TINT) + robot_figure(28, 26, 0.86, rim=QUIET) +
-                   text(164, 76, "Quillon", 34, PAPER_INK, bold=True) + text(166, 102, "Version 2.0", 14, DEEP) +
+                   text(164, 76, "Quillon", 34, PAPER_INK, bold=True) + text(166, 102, words("Version 2.0", "バージョン2.0"), 14, DEEP) +
                    line(24, 140.5, w - 24, 140.5, EDGE))
 
 

@@ -1,6 +1,7 @@
 #include "components/picctrl/imagefile.h"
 
 #include "base/program.h"
+#include "components/picctrl/jpegctrlmanager1.h"
 #include "platform/files/paths.h"
 
 #include <gtest/gtest.h>
@@ -32,6 +33,18 @@ TEST(ImageFile, KeepsPicturesAsJpeg) {
     std::ofstream(platform::dataFolder() + "photo.jpg") << "no picture";
     EXPECT_EQ(LoadImageFile(path), NO_IMAGE);
     EXPECT_EQ(LoadImageFile(u"none.jpg"), NO_IMAGE);
+}
+
+TEST(JpegBuffer, APictureWithALongerSideThanAllowedIsRefused) {
+    const std::vector<uint8_t> pixels(64 * 8 * 3, 90);
+    for (const SIZE shape : {SIZE{64, 8}, SIZE{8, 64}}) {
+        MEMBUF jpeg, decoded;
+        ASSERT_TRUE(EncodeJpegBuffer(&jpeg, pixels.data(), shape.cx, shape.cy, 80));
+        SIZE size;
+        EXPECT_FALSE(DecodeJpegBuffer(jpeg.GetData(), int(jpeg.GetSize()), &decoded, &size, 63));
+        EXPECT_EQ(decoded.GetSize(), 0u) << "no room was made";
+        EXPECT_TRUE(DecodeJpegBuffer(jpeg.GetData(), int(jpeg.GetSize()), &decoded, &size, 64));
+    }
 }
 
 } // namespace

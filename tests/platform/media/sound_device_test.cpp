@@ -13,6 +13,8 @@
 #include <thread>
 
 #include "platform/core/clock.h"
+#include "platform/files/files.h"
+#include "tests/support/soon.h"
 
 using namespace platform;
 
@@ -104,5 +106,21 @@ TEST(SoundLoop, IsPlayedByTheDeviceRoundAndRound) {
     std::ifstream in(playedFile, std::ios::binary);
     const std::vector<uint8_t> played{std::istreambuf_iterator<char>(in), {}};
     EXPECT_NE(std::search(played.begin(), played.end(), ring.begin(), ring.end()), played.end());
+    std::filesystem::remove(playedFile);
+}
+
+TEST(SoundLoop, TakesALostDeviceUpAgain) {
+    std::filesystem::remove(playedFile);
+    std::filesystem::create_symlink("/dev/full", playedFile); // fails as soon as it is played to
+    const auto ring = counting(1000);
+    SoundLoop loop;
+    ASSERT_TRUE(loop.open(SoundDirection::Play, "", kFormat, ring.size()));
+    std::filesystem::remove(playedFile);
+    loop.write(0, ring);
+    loop.start();
+    const std::string sound(ring.begin(), ring.end());
+    EXPECT_TRUE(
+        eventually([&] { return readFile(playedFile).value_or("").find(sound) != sound.npos; }));
+    loop.close();
     std::filesystem::remove(playedFile);
 }

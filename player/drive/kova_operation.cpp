@@ -124,17 +124,11 @@ std::optional<KOVA_OPERATION::Reading> KOVA_OPERATION::read() const {
     return Reading{walkFor(x, y, throttle, twist), hat};
 }
 
-int KOVA_OPERATION::robotStatus() {
-    int status = -1, detail = 0;
-    GetPostureState(&status, &detail);
-    return status;
-}
-
 void KOVA_OPERATION::restAfterWalking() {
     if (!stoppedAt_ || GetTickCount() - *stoppedAt_ < kRestAfterMs)
         return;
     stoppedAt_.reset();
-    if (isEnabled_ && robotStatus() == POSTURE_CROUCHING)
+    if (isEnabled_ && GetPosture(*this) == POSTURE_CROUCHING)
         SetPosture(CODE_REST, ORDER_STAND);
 }
 
@@ -167,7 +161,7 @@ void KOVA_OPERATION::pressButton(int button) {
     else if (isEnabled_ && (button == BUTTON_KICK_A || button == BUTTON_KICK_B))
         DoKick(CODE_BUTTON, button == BUTTON_KICK_A ? kKickA : kKickB);
     else if (isEnabled_ && button == BUTTON_POSTURE)
-        SetPosture(CODE_BUTTON, postureAfter(robotStatus()));
+        SetPosture(CODE_BUTTON, postureAfter(GetPosture(*this)));
 }
 
 } // namespace KOVAOPERATIONCTRL1

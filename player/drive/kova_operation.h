@@ -51,7 +51,6 @@ private:
     void walk(const Walk& walk);
     void turnHead(int hat);
     void pressButton(int button);
-    int robotStatus();
 
     INTERFACECTRL* owner_ = nullptr;
     GAMEPAD pad_;

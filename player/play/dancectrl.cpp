@@ -98,9 +98,7 @@ void DANCECTRL::postureStep() {
         RestorePosture(kCode);
         return endByItself();
     }
-    int status = -1, detail = 0;
-    GetPostureState(&status, &detail);
-    if (status == POSTURE_ON_STATION)
+    if (GetPosture(*this) == POSTURE_ON_STATION)
         return;
     const int draw = random_.below(100);
     SetPosture(kCode, draw <= stage->lieUpTo     ? ORDER_LIE

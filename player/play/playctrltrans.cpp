@@ -269,9 +269,8 @@ bool PLAYCTRL_TRANS::canPlaySequence(int item) {
     SpecialFolder top = SpecialFolder::None;
     if (!services_.database->GetTopSpecialSlot(item, &top) || top != SpecialFolder::Motion)
         return true;
-    int status = -1, detail = 0;
-    GetPostureState(&status, &detail);
-    return isUnderRemoteControl_ && status >= POSTURE_STANDING && status <= POSTURE_ON_STATION_2;
+    const int posture = GetPosture(*this);
+    return isUnderRemoteControl_ && posture >= POSTURE_STANDING && posture <= POSTURE_ON_STATION_2;
 }
 
 /// A child that does not start is found idle by the next step.

@@ -91,8 +91,7 @@ void SEQENCE_TRANS::OnFeedQuestion(bool show, const char16_t* text) {
         owner_->OnFeedQuestion(show, text);
 }
 
-// --- the cursor; a move answers false while a folder on its way is being filled
-// -------------------
+// --- the cursor ----------------------------------------------------------------------------------
 
 int SEQENCE_TRANS::currentItem() {
     return database_->GetCursorItem(cursor_);
@@ -104,6 +103,7 @@ bool SEQENCE_TRANS::isFeed(int item) {
            database_->GetTopSpecialSlot(item, &top) && top == SpecialFolder::Feeds;
 }
 
+/// A move answers false while a folder on its way is being filled.
 template <class Move>
 bool SEQENCE_TRANS::moveCursor(Move move) {
     const ChangeBatch change(*database_, CHANGE_CURSOR_MOVED);

@@ -316,7 +316,9 @@ void STREAMCTRL::SetMixCapture(bool on) {
 // --- recording -----------------------------------------------------------------------------------
 
 bool STREAMCTRL::StartRecording(const char16_t* path) {
-    hasRecording_ = recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate, kDeviceBlocks * kCycleFrames);
+    hasRecording_ =
+        recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate,
+                        kDeviceBlocks * kCycleFrames);
     return hasRecording_;
 }
 

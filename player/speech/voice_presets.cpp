@@ -53,7 +53,7 @@ bool VOICE_PRESET_LIST::Get(int index, WSTRING* name, VOICE_PARAMS* params) cons
     if (index < 0 || index >= GetCount())
         return false;
     setOut(name, presets_[size_t(index)].name);
-setOut(params, presets_[size_t(index)].params);
+    setOut(params, presets_[size_t(index)].params);
     return true;
 }
 

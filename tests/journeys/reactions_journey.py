@@ -12,8 +12,9 @@ class Reactions(Journey):
 
     def test_a_pat_asks_for_the_plans(self):
         self.start_connected()
-        self.robot.order("pat head chin")
+        self.robot.order("touch head chin")
         self.robot.wait_for("motion .*TouchSensor")
+        self.robot.order("release head chin")
         self.wait_for_title(PAT, NO_PLANS)
         self.shot("plans")
         self.find(TITLE).wait_text("---")

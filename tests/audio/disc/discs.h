@@ -31,6 +31,7 @@ struct MoodyDrive : platform::DiscDrive {
     std::chrono::milliseconds delay{0};
     bool isLying = false;              ///< about the length of its tables
     std::atomic<bool> isStuck = false; ///< it answers nothing, and its time runs out
+    std::atomic<bool> isHeld = false;  ///< it answers only when it is let go
     std::atomic<int> commands = 0;
 
     bool send(std::span<const uint8_t> command, std::span<uint8_t> answer, int milliseconds,
@@ -42,6 +43,8 @@ struct MoodyDrive : platform::DiscDrive {
             return true;
         }
         std::this_thread::sleep_for(delay);
+        while (isHeld)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         if (isStuck)
             return false;
         std::unique_lock lock(mutex_);

@@ -44,8 +44,10 @@ TEST(Driving, TheZonesOfTheSticksHaveTheirEdges) {
         {1, 0.51, 1, 0, 40, 0},   {0, -1, 0, 0.8, 8, 0},      {0, 0, 0, -0.8, 41, 0},
     };
     for (const auto& it : cases) {
-        const auto walk = KOVAOPERATIONCTRL1::KOVA_OPERATION::walkFor(it.x, it.y, it.throttle, it.twist);
-        EXPECT_EQ(std::pair(walk.pattern, walk.angle), std::pair(it.pattern, it.angle)) << &it - cases;
+        const auto walk =
+            KOVAOPERATIONCTRL1::KOVA_OPERATION::walkFor(it.x, it.y, it.throttle, it.twist);
+        EXPECT_EQ(std::pair(walk.pattern, walk.angle), std::pair(it.pattern, it.angle))
+            << &it - cases;
     }
 }
 

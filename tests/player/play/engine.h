@@ -104,7 +104,9 @@ protected:
 
     // --- things to play ---
     int special(SpecialFolder slot) { return database->GetSpecialFolder(slot); }
-    int addFolder() { return database->AddItem(special(SpecialFolder::Playlist), PLAYLIST_FOLDER()); }
+    int addFolder() {
+        return database->AddItem(special(SpecialFolder::Playlist), PLAYLIST_FOLDER());
+    }
     int addFile(int folder, const WSTRING& path) {
         FILE_MEDIA file;
         file.SetTitle(path.GetFileName());
@@ -171,7 +173,9 @@ protected:
     void OnDanceEnd() override { reports.push_back("dance end"); }
     void OnPlayStarted() override { reports.push_back("started"); }
     void OnPlayEnded() override { reports.push_back("ended"); }
-    void OnRecorded(const char16_t* path) override { reports.push_back("recorded " + narrow(path)); }
+    void OnRecorded(const char16_t* path) override {
+        reports.push_back("recorded " + narrow(path));
+    }
     void OnItemFailed(const MEDIA_HANDLE& media) override {
         reports.push_back("failed " + narrow(media->GetTitle()));
     }

@@ -86,12 +86,13 @@ TEST_F(Disc, ATrackPlaysAndASlowDriveHoldsNobody) {
     ASSERT_TRUE(runToIdle());
     EXPECT_NEAR(audibleMs(mix, 48000), 1000, 50);
 
-    drive->delay = std::chrono::milliseconds(300);
-    const int64_t before = platform::machineMicros();
+    drive->isHeld = true;
     play(item);
+    runFor(300);
     EXPECT_EQ(narrow(hub->GetTitle()), textOf(TEXT_OPENING_SOUND));
     hub->Stop();
-    EXPECT_LT(platform::machineMicros() - before, 250'000);
+    EXPECT_TRUE(hub->IsIdle());
+    drive->isHeld = false;
 }
 
 TEST_F(Playing, AStationFromOutsideOpensNoLocalFile) {
@@ -293,6 +294,11 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
         [&] { play(any()); },
         [&] { play(items[items.size() - 1 - size_t(below(7))]); },
         [&] { hub->PlaySequence(any(), any(), any(), below(2)); },
+        [&] { // chance alone would seldom leave a feed the time to be fetched and spoken
+            hub->Stop();
+            play(addFeed(1, "More", 1));
+            EXPECT_TRUE(runToTitle(below(4) ? textOf(TEXT_FEED_PREPARING) : "More one"));
+        },
         [&] {
             hub->PlayFileList({tone, missing});
         },
@@ -335,6 +341,7 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
         ASSERT_EQ(database->GetChildCount(special(SpecialFolder::CardPlay)), 0);
         mix.clear();
     }
+    EXPECT_GT(questions, 0) << "no feed was read, so no watch was taken";
     EXPECT_EQ(cursors, 0);
     EXPECT_EQ(robot.instances, 1);
     database.Register([](int, void*, int, int) {}, nullptr);

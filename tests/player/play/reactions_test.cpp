@@ -155,9 +155,9 @@ TEST_F(Reactions, TheDiaryIsThatOfTheNewestDayWithAText) {
     CreateFolderTree(PathDiaryDayFolder(20060101));
     hub->PlayVoiceCommand(false, VOICE_READ_DIARY);
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({spoken(TEXT_DIARY_ANNOUNCEMENT),
-                        "Saturday, December 31, 2005 . I found the ball.",
-                        spoken(TEXT_DIARY_CLOSING)}));
+    EXPECT_TRUE(
+        showed({spoken(TEXT_DIARY_ANNOUNCEMENT), "Saturday, December 31, 2005 . I found the ball.",
+                spoken(TEXT_DIARY_CLOSING)}));
 }
 
 class News : public Scripted {
@@ -178,8 +178,8 @@ TEST_F(News, FeedsAreReadThroughWithoutAWordBetweenTheirEntries) {
     const int item = addFeed(0, "Alpha");
     play(category(0));
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({"could not fetch Gone", "from Alpha . Alpha one", "Alpha two", "Alpha three",
-                        spoken(TEXT_END_OF_FEEDS)}));
+    EXPECT_TRUE(showed({"could not fetch Gone", "from Alpha . Alpha one", "Alpha two",
+                        "Alpha three", spoken(TEXT_END_OF_FEEDS)}));
     EXPECT_FALSE(showed({textOf(TEXT_FEED_YES)}));
     EXPECT_EQ(questions, 0);
     EXPECT_EQ(dayRead(item), 12);
@@ -196,7 +196,11 @@ TEST_F(News, EveryAnswerIsObeyedAndKeepsTheDate) {
         {[&] { hear(525); }, "Beta one"},
         {[&] { hear(43); }, nullptr},
         {[&] { pat({8}); }, nullptr},
-        {[&] { runFor(14'000); EXPECT_TRUE(isAsked); }, nullptr},
+        {[&] {
+             runFor(14'000);
+             EXPECT_TRUE(isAsked);
+         },
+         nullptr},
         {[&] { robot.dropLink(); }, "Alpha three"},
     };
     for (const auto& [answer, next] : cases) {
@@ -249,7 +253,10 @@ TEST_F(News, TheCategoryIsAskedForTwice) {
         {[&] { hear(521); }, "no feeds under Culture"},
         {[&] { afterSecondQuestion(), pat({6}); }, "Alpha one"},
         {[&] { afterSecondQuestion(), hear(518); }, "Alpha one"},
-        {[&] { afterSecondQuestion(), pat({6, 8}); }, textOf(TEXT_CATEGORY_GIVE_UP)},
+        {[&] {
+             afterSecondQuestion(), pat({6, 8});
+         },
+         textOf(TEXT_CATEGORY_GIVE_UP)},
         {[&] { pat({6}); }, textOf(TEXT_CATEGORY_GIVE_UP)},
     };
     for (const auto& [answer, outcome] : cases) {

@@ -101,6 +101,12 @@ protected:
             20);
         return result ? result : AssertionFailure() << PrintToString(heard);
     }
+    AssertionResult robotHearsAtLeast(int milliseconds) {
+        return runUntil([&] {
+            runFor(100);
+            return audibleMs(heardByRobot(), kRobotRate) >= milliseconds;
+        });
+    }
     /// Since the last call.
     std::vector<float> takeMix() {
         const std::lock_guard lock(mutex_);
@@ -113,7 +119,7 @@ protected:
         return lines;
     }
     AssertionResult runToLine(const std::string& start) {
-        AssertionResult result = runUntil([&] { return !logged(start).empty(); }, 10);
+        AssertionResult result = runUntil([&] { return !logged(start).empty(); });
         return result << PrintToString(robot.seen().log);
     }
     /// Of the motions that it was sent, those that the table has.

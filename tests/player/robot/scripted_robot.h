@@ -159,25 +159,25 @@ public:
     }
     bool StartRemoteControl(int code) override {
         return isConnected && !isRemote && take("control", code, KOVA_REMOTE_REFUSED, [=, this] {
-            isRemote = grantsControl;
-            raise(isRemote ? KOVA_REMOTE_GRANTED : KOVA_REMOTE_REFUSED, code);
-            if (isRemote)
-                raise(KOVA_REMOTE_ON);
-        });
+                   isRemote = grantsControl;
+                   raise(isRemote ? KOVA_REMOTE_GRANTED : KOVA_REMOTE_REFUSED, code);
+                   if (isRemote)
+                       raise(KOVA_REMOTE_ON);
+               });
     }
     bool StopRemoteControl() override {
         return isRemote && take("give back", -1, -1, [this] {
-            AudioOutStop();
-            isRemote = false;
-            raise(KOVA_REMOTE_OFF);
-        });
+                   AudioOutStop();
+                   isRemote = false;
+                   raise(KOVA_REMOTE_OFF);
+               });
     }
 
     bool AudioOutStart(int, PLAY_LOOP, int) override {
         return isRemote && !isSpeakerOn && take("speaker on", -1, KOVA_SOUND_OUT_FAILED, [this] {
-            raise(KOVA_SOUND_OUT_PLAYING);
-            isSpeakerOn = true;
-        });
+                   raise(KOVA_SOUND_OUT_PLAYING);
+                   isSpeakerOn = true;
+               });
     }
     bool AudioOutStop() override {
         if (!isSpeakerOn)

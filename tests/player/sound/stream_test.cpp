@@ -195,8 +195,8 @@ TEST_F(Stream, KeepsVolumesAndVoicesAndDistrustsTheFile) {
 }
 
 TEST_F(Stream, EachSpokenTextSoundsInTheVoiceOfItsLanguage) {
-    std::vector<int> ids = {170501, 170502, 170503, 170601, 170701, 170706, 300605,
-                            300703, 300704, 300705, 300706, 300707, 302800, 302801, 302802};
+    std::vector<int> ids = {170501, 170502, 170503, 170601, 170701, 170706, 300605, 300703,
+                            300704, 300705, 300706, 300707, 302800, 302801, 302802};
     for (int id = 301800; id <= 301807; ++id)
         ids.push_back(id);
     VOICE_PRESET_LIST presets;

@@ -11,11 +11,14 @@ constexpr uint16_t kPcm = 1, kExtensible = 0xFFFE;
 /// The extensible form names its coding by an id that begins with the old tag.
 constexpr size_t kCodingOffset = 24, kExtensibleSize = 40;
 constexpr size_t kChunkHeader = 8;
+/// Reads up to this size allocate nothing, which the sound thread relies on.
+constexpr size_t kReservedBytes = 16 * 1024;
 
 } // namespace
 
 bool WAVEFILEREADER::Open(const WSTRING& path) {
     Close();
+    scratch_.reserve(kReservedBytes);
     if (file_.OpenFile(path) && readHeader())
         return true;
     Close();

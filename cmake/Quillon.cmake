@@ -23,6 +23,7 @@ function(quillon_test name)
     endif()
     add_executable(${name} ${arg_SOURCES})
     target_link_libraries(${name} PRIVATE ${arg_LIBS} test_support)
+    target_compile_options(${name} PRIVATE -O1) # more would take longer than the test runs
     add_test(NAME ${name} COMMAND ${name})
     if("threads" IN_LIST arg_LABELS)
         add_dependencies(thread_tests ${name})

@@ -208,7 +208,7 @@ void Pet::note(const std::string& line) {
     if (!log_.is_open())
         return;
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    log_ << std::fixed << std::setprecision(3) << now.count() << ' ' << line << std::endl;
+    log_ << std::fixed << std::setprecision(6) << now.count() << ' ' << line << std::endl;
 }
 
 void Pet::message(uint32_t code, uint32_t w1, uint32_t w2, uint32_t w3, uint32_t w4) {

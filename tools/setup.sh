@@ -1,7 +1,8 @@
-# Sourced by ./test and ./run: installs what packages.txt names and this machine lacks.
+# Sourced by ./test and ./run: install_packages LIST... installs what the lists name and this
+# machine lacks.
 install_packages() {
     local wanted missing
-    wanted=$(sed 's/#.*//' packages.txt | xargs)
+    wanted=$(sed 's/#.*//' "$@" | xargs)
     missing=$(for package in $wanted; do
         dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q ' installed$' || echo "$package"
     done)

@@ -3,7 +3,7 @@
 #include "base/record.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
-#include "player/library/medialist_file.h"
+#include "player/datafile/listimport.h"
 #include "player/paths/paths.h"
 
 namespace {
@@ -34,9 +34,7 @@ bool saveWhole(const WSTRING& path, const std::function<bool(FILEWRITER&)>& writ
 
 } // namespace
 
-DataFile::DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database,
-                   ImportFeeds importFeeds)
-    : importFeeds_(std::move(importFeeds)) {
+DataFile::DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database) {
     stream.EnsureCreated();
     database.EnsureCreated();
     stream_ = stream;
@@ -70,7 +68,7 @@ DataFile::Loaded DataFile::read(FILEREADER& reader) {
         isWhole = database_->Load(reader) && reader.GetBytesLeft() == kTrailer.size();
     }
     if (version == kVersionWithoutFeeds)
-        importFeeds_(PathFeedTable());
+        ImportFeedList(*database_, PathFeedTable());
     return isWhole ? Loaded::Whole : Loaded::InPart;
 }
 
@@ -93,14 +91,8 @@ void DataFile::loadShippedKeywords() {
 }
 
 void DataFile::LoadFirstStartDefaults() {
-    if (MEDIALIST_READER stations; stations.Read(PathRadioTable())) {
-        const DATACTRL2::ChangeBatch batch(*database_, CHANGE_LOADED);
-        for (int i = 0; i < stations.GetCount(); ++i)
-            if (const MEDIA_HANDLE item = stations.GetItem(i);
-                item->GetKind() == MediaKind::RadioFolder)
-                database_->AddItem(database_->GetSpecialFolder(SpecialFolder::Radio), *item);
-    }
-    importFeeds_(PathFeedTable());
+    ImportStationList(*database_, PathRadioTable());
+    ImportFeedList(*database_, PathFeedTable());
 }
 
 bool SaveStateFile(const std::function<bool(FILEWRITER&)>& writeSection) {

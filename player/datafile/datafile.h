@@ -9,10 +9,7 @@
 /// serves the run, from the load at its start to the last save.
 class DataFile {
 public:
-    /// Files the feeds of a feed list into the database.
-    using ImportFeeds = std::function<void(const WSTRING& path)>;
-
-    DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database, ImportFeeds importFeeds);
+    DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database);
 
     /// All that follows `BuildLibrary` at the start: the shipped keywords, the file, and without a
     /// usable file the shipped stations and feeds.
@@ -34,7 +31,6 @@ private:
 
     StreamHandle stream_;
     DATACTRL2::DATACTRL_HANDLE database_;
-    ImportFeeds importFeeds_;
     bool maySave_ = true;
 };
 

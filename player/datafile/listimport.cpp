@@ -36,3 +36,13 @@ bool ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
     }
     return true;
 }
+
+void ImportStationList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
+    MEDIALIST_READER list;
+    if (!list.Read(path))
+        return;
+    const DATACTRL2::ChangeBatch batch(database, CHANGE_LOADED);
+    for (int i = 0; i < list.GetCount(); ++i)
+        if (const MEDIA_HANDLE item = list.GetItem(i); item->GetKind() == MediaKind::RadioFolder)
+            database.AddItem(database.GetSpecialFolder(SpecialFolder::Radio), *item);
+}

@@ -5,7 +5,6 @@
 #include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
 #include "platform/window/session_events.h"
-#include "player/datafile/listimport.h"
 #include "player/main/first_copy.h"
 #include "player/main/texts.h"
 #include "player/paths/limits.h"
@@ -67,9 +66,7 @@ std::vector<MAINWND::RobotButton> MAINWND::robotButtons() {
     // clang-format on
 }
 
-MAINWND::MAINWND()
-    : dataFile_(services_.stream, services_.database,
-                [this](const WSTRING& path) { ImportFeedList(*services_.database, path); }) {
+MAINWND::MAINWND() : dataFile_(services_.stream, services_.database) {
     services_.audioIn.EnsureCreated();
     services_.recorder.EnsureCreated();
     services_.diary = std::make_shared<DIARYCTRL1::DIARYCTRL>();

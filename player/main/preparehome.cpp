@@ -11,9 +11,9 @@
 
 int main(int argc, char** argv) {
     KOVA_CONNECT_INFO::Address address;
-    if (argc != 4 ||
+    if ((argc != 4 && argc != 6) ||
         sscanf(argv[1], "%u.%u.%u.%u", &address[0], &address[1], &address[2], &address[3]) != 4) {
-        fputs("usage: preparehome ADDRESS USER PASSWORD\n", stderr);
+        fputs("usage: preparehome ADDRESS USER PASSWORD [FEED_LIST STATION_LIST]\n", stderr);
         return 2;
     }
     if (FileExists(PathPlayerDataFile()))
@@ -23,7 +23,11 @@ int main(int argc, char** argv) {
     DATACTRL2::DATACTRL_HANDLE database;
     LoadAllMotionTables();
     database->BuildLibrary(nullptr);
-    DataFile file(stream, database, [&](const WSTRING& path) { ImportFeedList(*database, path); });
+    DataFile file(stream, database);
+    if (argc == 6) { // before the shipped ones
+        ImportFeedList(*database, WSTRING::ConstructFromAnsi(argv[4]));
+        ImportStationList(*database, WSTRING::ConstructFromAnsi(argv[5]));
+    }
     file.LoadOrFirstStart();
 
     PLAYER_SETTINGS settings = database->GetPlayerSettings();

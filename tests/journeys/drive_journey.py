@@ -102,6 +102,13 @@ class Driving(Journey):
                 self.wait_for_exit(code)
                 self.robot.wait_for("disconnected")
 
+        self.start_connected()
+        self.second_client()
+        since = self.robot.mark()
+        self.expect_stop(self.program.kill)
+        self.wait_for_exit(-signal.SIGKILL)
+        self.assertEqual(self.robot.log("disconnected", since), [])
+
 
 class Acting(Journey):
     def test_it_kicks_fetches_its_bone_and_plays_what_suits_its_mouth(self):

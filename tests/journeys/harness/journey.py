@@ -29,6 +29,13 @@ CHAT_TAB, CHAT_BOX = "ActionCtrlPanel1 #102", "ChatPanel1 #100"
 MESSAGE = "MessageBox"
 
 
+def read_quietly(path):
+    try:
+        return path.read_bytes()
+    except OSError:
+        return b""
+
+
 class Journey(unittest.TestCase):
     """Each story has an empty home, a session and a robot of its own."""
 
@@ -118,16 +125,10 @@ class Journey(unittest.TestCase):
         self.program = None
 
     def processes(self, name=None):
-        """The ids of all that run in this story's session."""
-        found = []
-        for process in pathlib.Path("/proc").glob("[0-9]*"):
-            try:
-                if (f"QUILLON_SESSION={self.session}\0".encode() in (process / "environ").read_bytes() and
-                        name in (None, (process / "comm").read_text().strip())):
-                    found.append(int(process.name))
-            except OSError:
-                pass
-        return found
+        """The ids of all that run with this story's home."""
+        return [int(process.name) for process in pathlib.Path("/proc").glob("[0-9]*")
+                if f"QUILLON_HOME={self.home}\0".encode() in read_quietly(process / "environ")
+                and name in (None, read_quietly(process / "comm").decode().strip())]
 
     def _end_programs(self):
         self.desktop.xdotool("keyup", "Up", "Down", "Left", "Right", "alt", "ctrl", "shift", "mouseup", 1)
@@ -192,6 +193,13 @@ class Journey(unittest.TestCase):
         self.launch("dragsource", *offers)
         return wait_until(lambda: next((window for window in self.desktop.children()
                                         if window.owner not in others and window.active), None), "the other program")
+
+    def second_client(self):
+        """Another program at the same robot; secondclient.cpp says what it does."""
+        client = self.launch("secondclient", self.robot.address, USER, PASSWORD,
+                             stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1)
+        self.assertEqual(client.stdout.readline(), "connected\n")
+        return client
 
     def drop(self, point, *offers):
         self.desktop.drag(self.other_program(*offers).point(), point)

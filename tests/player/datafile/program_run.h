@@ -3,7 +3,6 @@
 #include "base/filereader.h"
 #include "base/filewriter.h"
 #include "player/datafile/datafile.h"
-#include "player/feeds/feedlist.h"
 #include "player/motions/motion_table.h"
 
 #include <sstream>
@@ -17,17 +16,6 @@ struct ProgramRun {
     }
 
     int folder(SpecialFolder slot) { return db->GetSpecialFolder(slot); }
-
-    void importFeeds(const WSTRING& path) {
-        FEEDLIST_READER list;
-        list.Load(path);
-        for (const int category : db->GetChildren(folder(SpecialFolder::Feeds))) {
-            ARRAY<MEDIA_HANDLE> feeds;
-            list.TakeEntries(db->GetItemTitle(category), &feeds);
-            for (const MEDIA_HANDLE& feed : feeds)
-                db->AddItem(category, *feed);
-        }
-    }
 
     /// An item and all below it, without a word about ids.
     std::string item(int id) {
@@ -74,5 +62,5 @@ struct ProgramRun {
 
     StreamHandle stream;
     DATACTRL2::DATACTRL_HANDLE db;
-    DataFile file{stream, db, [this](const WSTRING& path) { importFeeds(path); }};
+    DataFile file{stream, db};
 };

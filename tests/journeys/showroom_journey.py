@@ -1,0 +1,28 @@
+"""What ./run shows to a newcomer."""
+
+from harness import *
+
+
+class Showroom(Journey):
+    def test_it_ends_connected_with_things_to_try_and_leaves_nothing_behind(self):
+        environment = {name: value for name, value in self.environment.items() if not name.startswith("QUILLON_")}
+        environment.update(QUILLON_BIN=str(BIN), QUILLON_RUN_HOME=str(self.home), QUILLON_WINDOW_IDS="1",
+                           TMPDIR=str(self.session))
+        self.program = spawn(["env", "--default-signal", SOURCES / "run"], env=environment, start_new_session=True,
+                             stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1)
+        self.main = self.find(MAIN)
+        self.wait_connected()
+        print("hear music", file=self.program.stdin)
+        self.find(PLAY).wait(value=1)
+        os.killpg(self.program.pid, signal.SIGINT)  # as Ctrl+C in its terminal
+        self.wait_for_exit()
+
+        self.assertEqual(list(self.session.iterdir()), [])
+        wait_until(lambda: not self.processes(), "all that it started to end")
+        self.assertFalse((self.user / ".local/share/quillon").exists())
+        kept = " ".join(self.saved().values())
+        for name in ("/radio.mp3.m3u", "/news.xml", "https://icecast.", "https://feeds.", "Hello"):
+            self.assertIn(name, kept)
+
+
+main()

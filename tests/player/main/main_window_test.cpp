@@ -1,0 +1,211 @@
+// What takes minutes or hours. The journeys have the rest.
+#include "player/connect/envsetupdlg1.h"
+#include "player/connect/kovaclosedlg1.h"
+#include "tests/player/main/owner.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class MainWindow : public testing::Test, protected Owner {};
+
+TEST_F(MainWindow, ALostLinkComesBackAfterAMinuteButNotOneThatTheOwnerEnded) {
+    EXPECT_EQ(0, run([&] {
+                  ASSERT_TRUE(waitUntilDriving());
+                  robot.dropConnection();
+                  ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::ID_CONNECT); }));
+                  jump(45);
+                  EXPECT_TRUE(isFreeOfDialogs());
+                  EXPECT_EQ(count("connected"), 1);
+                  jump(20);
+                  ASSERT_TRUE(waitUntil([&] { return count("camera on") == 2; }));
+                  EXPECT_TRUE(isChecked(MAINWND::ID_REMOTE_OFF))
+                      << "the program's own attempt leaves it free";
+
+                  command(MAINWND::CMD_CONNECT);
+                  ASSERT_TRUE(waitUntil([&] { return count("disconnected") == 2; }));
+                  for (int minute = 0; minute < 3; ++minute) {
+                      jump(61);
+                      EXPECT_TRUE(isFreeOfDialogs());
+                  }
+                  EXPECT_EQ(count("connected"), 2);
+              }));
+}
+
+TEST_F(MainWindow, NothingIsTriedWithoutAnAddress) {
+    settings.connection = {};
+    settings.connectCheck = false;
+    run([&] {
+        ASSERT_TRUE(waitUntil([&] { return isFreeOfDialogs(); }));
+        jump(70);
+        EXPECT_TRUE(isFreeOfDialogs());
+    });
+}
+
+TEST_F(MainWindow, TheRobotIsSetFreeWhenTheOwnerHasBeenIdleLongEnough) {
+    settings.remoteLimitMs = 600'000;
+    run([&] {
+        ASSERT_TRUE(waitUntilDriving());
+        jump(400);
+        onWindowThread([] { return PostMessage(window(), WM_KEYUP, VK_SHIFT, 1); });
+        jump(1);
+        jump(400);
+        EXPECT_EQ(count("remote off"), 0);
+        jump(250);
+        EXPECT_TRUE(waitUntil([&] { return isChecked(MAINWND::ID_REMOTE_OFF); }));
+        EXPECT_EQ(count("remote off"), 1);
+    });
+}
+
+// --- no dialog is a prison ---
+
+/// Does something to the robot when an event has come, before any dialog hears of it.
+class Saboteur : public KOVACTRLMANAGER1::CK_KOVA {
+public:
+    int trigger = -1;
+    std::function<void()> harm;
+
+    void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override {
+        if (event == trigger && harm)
+            std::exchange(harm, nullptr)();
+    }
+};
+
+enum Dialog { CONNECT, RECONNECT, REMOTE_ON, REMOTE_OFF, ENVIRONMENT, CLOSE };
+constexpr int kAtOnce = -1;
+
+struct Step {
+    const char* name;
+    Dialog dialog;
+    int after; ///< the event with which the step begins
+};
+constexpr Step kSteps[] = {
+    {"TakingControl", CONNECT, KOVA_CONNECTED},
+    {"OpeningSpeaker", CONNECT, KOVA_REMOTE_GRANTED},
+    {"LeavingTheOldLink", RECONNECT, kAtOnce},
+    {"RemoteOn", REMOTE_ON, kAtOnce},
+    {"RemoteSpeaker", REMOTE_ON, KOVA_REMOTE_GRANTED},
+    {"RemoteOff", REMOTE_OFF, kAtOnce},
+    {"Camera", ENVIRONMENT, kAtOnce},
+    {"Microphone", ENVIRONMENT, KOVA_IMAGE_MODE_CHANGED},
+    {"SpeakerStop", ENVIRONMENT, KOVA_SOUND_IN_RUNNING},
+    {"SpeakerStart", ENVIRONMENT, KOVA_SOUND_OUT_ENDED},
+    {"Closing", CLOSE, kAtOnce},
+};
+
+class Listener : public AUDIOINCTRL1::CK_AUDIOINCTRL {
+    void OnAudioInEvent(int) override {}
+};
+
+class RobotDialog : public testing::TestWithParam<std::tuple<Step, bool>>, protected Owner {
+protected:
+    void SetUp() override {
+        platform::setClock(&clock_);
+        saboteur_.Register();
+        database_->CreateSpecialFolders();
+        database_->SetPlayerSettings(settings);
+        microphone_->Init(database_, stream_, saboteur_);
+        listener_.Attach(microphone_);
+    }
+    void TearDown() override {
+        time_ = {};
+        platform::setClock(nullptr);
+    }
+
+    CONNECTSETUPDLG1::Result connect(CONNECTSETUPDLG1::Mode mode, bool disconnectFirst = false) {
+        CONNECTSETUPDLG1::XS_CONNECTSETUPDLG dialog;
+        dialog.Init(mode, settings, stream_, saboteur_, disconnectFirst);
+        return dialog.Run(nullptr, {});
+    }
+    bool changeHands(REMOTESETUPDLG1::Mode mode) {
+        REMOTESETUPDLG1::XS_REMOTESETUPDLG dialog;
+        dialog.Init(mode, settings, stream_, saboteur_);
+        return dialog.Run(nullptr, {});
+    }
+    void changeSettings() {
+        PLAYER_SETTINGS after = settings;
+        after.imageMode = after.micMode = after.soundOutMode = 2;
+        database_->SetPlayerSettings(after);
+        ENVSETUPDLG1::XS_ENVSETUPDLG dialog;
+        dialog.Init(settings, after, saboteur_, microphone_, stream_, dialog.kKeepVolume);
+        dialog.Run(nullptr, {});
+    }
+    void close() {
+        KOVACLOSEDLG1::XS_CLOSEDLG dialog;
+        dialog.Init(database_, saboteur_, true);
+        dialog.Run(nullptr, {});
+    }
+    void startCameraAndMicrophone() {
+        ASSERT_TRUE(saboteur_.ImageStart(settings.imageMode) && listener_.Start());
+        for (MSG message; !saboteur_.IsImageRunning() || !saboteur_.IsAudioInRunning();)
+            if (GetMessage(&message))
+                DispatchMessage(message);
+    }
+
+    platform::ManualClock clock_;
+    std::atomic<int> speed_ = 2;
+    Saboteur saboteur_;
+    DATACTRL2::DATACTRL_HANDLE database_;
+    StreamHandle stream_;
+    AudioInHandle microphone_;
+    Listener listener_;
+    std::jthread time_{[this](const std::stop_token& stop) {
+        for (; !stop.stop_requested(); clock_.advance(5 * speed_))
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }};
+};
+
+TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
+    using CONNECTSETUPDLG1::Mode, CONNECTSETUPDLG1::Result;
+    const auto [step, isDropped] = GetParam();
+    if (step.dialog != CONNECT) {
+        ASSERT_EQ(connect(step.dialog == REMOTE_ON ? Mode::LinkOnly : Mode::TakeControl),
+                  Result::Connected);
+    }
+    if (step.dialog == ENVIRONMENT)
+        startCameraAndMicrophone();
+
+    saboteur_.trigger = step.after;
+    saboteur_.harm = [&] {
+        robot.setScript({.pacing = {.mute = true}});
+        if (isDropped)
+            robot.stop();
+        speed_ = isDropped ? 2 : 60;
+    };
+    if (step.after == kAtOnce)
+        std::exchange(saboteur_.harm, nullptr)();
+    if (step.dialog == RECONNECT)
+        robot.stop(); // the link that follows waits for a robot without a limit of ours
+
+    const uint32_t start = GetTickCount();
+    switch (step.dialog) {
+    case CONNECT:
+    case RECONNECT:
+        EXPECT_NE(connect(Mode::TakeControl, step.dialog == RECONNECT), Result::Ended);
+        break;
+    case REMOTE_ON:
+        changeHands(REMOTESETUPDLG1::Mode::On);
+        break;
+    case REMOTE_OFF:
+        EXPECT_FALSE(changeHands(REMOTESETUPDLG1::Mode::Off));
+        break;
+    case ENVIRONMENT:
+        changeSettings();
+        break;
+    case CLOSE:
+        break;
+    }
+    EXPECT_FALSE(saboteur_.harm) << "the step was never reached";
+    close();
+    EXPECT_TRUE(saboteur_.IsDisconnected());
+    EXPECT_TRUE(!isDropped || GetTickCount() - start < 60'000) << "it sat out a limit";
+}
+
+INSTANTIATE_TEST_SUITE_P(Steps, RobotDialog,
+                         testing::Combine(testing::ValuesIn(kSteps), testing::Bool()),
+                         [](const auto& info) {
+                             return std::get<Step>(info.param).name +
+                                    std::string(std::get<bool>(info.param) ? "Dropped" : "Silent");
+                         });
+
+} // namespace

@@ -25,7 +25,8 @@ private:
     enum class Awaited { Nothing, Image, Microphone, SpeakerStop, SpeakerStart };
 
     void begin() override { goOn(); }
-    void timeIsUp() override { goOn(); }
+    /// Each further step would wait for a silent robot too, and hold the window still meanwhile.
+    void timeIsUp() override { finish(); }
     void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override;
     void OnAudioInEvent(int notice) override;
 

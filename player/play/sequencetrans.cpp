@@ -13,29 +13,29 @@ SEQENCE_TRANS::SEQENCE_TRANS()
 
                             {SETTLING, EV_STEP, SETTLING, &SEQENCE_TRANS::settle},
                             {SETTLING, EV_READY, PLAYING, &SEQENCE_TRANS::playCurrent},
-                            {SETTLING, EV_STOP, IDLE, &SEQENCE_TRANS::leaveItem},
+                            {SETTLING, EV_STOP, IDLE},
 
                             {PLAYING, EV_STEP, PLAYING, &SEQENCE_TRANS::awaitItemEnd},
                             {PLAYING, EV_PREVIOUS, GOING_BACK, &SEQENCE_TRANS::goBack},
                             {PLAYING, EV_NEXT, GOING_ON, &SEQENCE_TRANS::goOn},
                             {PLAYING, EV_ITEM_ENDED, BETWEEN, &SEQENCE_TRANS::itemEnded},
                             {PLAYING, EV_START, SETTLING, &SEQENCE_TRANS::stopChildren},
-                            {PLAYING, EV_STOP, IDLE, &SEQENCE_TRANS::finish},
+                            {PLAYING, EV_STOP, IDLE, &SEQENCE_TRANS::stopChildren},
 
                             {GOING_BACK, EV_STEP, GOING_BACK, &SEQENCE_TRANS::goBack},
                             {GOING_BACK, EV_READY, PLAYING},
                             {GOING_BACK, EV_START, SETTLING, &SEQENCE_TRANS::stopChildren},
-                            {GOING_BACK, EV_STOP, IDLE, &SEQENCE_TRANS::finish},
+                            {GOING_BACK, EV_STOP, IDLE, &SEQENCE_TRANS::stopChildren},
 
                             {GOING_ON, EV_STEP, GOING_ON, &SEQENCE_TRANS::goOn},
                             {GOING_ON, EV_READY, PLAYING},
                             {GOING_ON, EV_START, SETTLING, &SEQENCE_TRANS::stopChildren},
-                            {GOING_ON, EV_STOP, IDLE, &SEQENCE_TRANS::finish},
+                            {GOING_ON, EV_STOP, IDLE, &SEQENCE_TRANS::stopChildren},
 
                             {BETWEEN, EV_STEP, BETWEEN, &SEQENCE_TRANS::moveOn},
                             {BETWEEN, EV_READY, PLAYING, &SEQENCE_TRANS::playNext},
                             {BETWEEN, EV_START, SETTLING, &SEQENCE_TRANS::stopChildren},
-                            {BETWEEN, EV_STOP, IDLE, &SEQENCE_TRANS::finish},
+                            {BETWEEN, EV_STOP, IDLE, &SEQENCE_TRANS::stopChildren},
                         }) {}
 
 SEQENCE_TRANS::~SEQENCE_TRANS() {
@@ -175,16 +175,6 @@ void SEQENCE_TRANS::playNext() {
 void SEQENCE_TRANS::stopChildren() {
     speech_.Stop();
     media_.Stop();
-}
-
-void SEQENCE_TRANS::finish() {
-    stopChildren();
-    leaveItem();
-}
-
-/// The media list marks the item that the cursor stands on.
-void SEQENCE_TRANS::leaveItem() {
-    moveCursor([&](Boundary) { return database_->SetPlayCursor(cursor_, -1, -1, -1, -1); });
 }
 
 } // namespace SEQUENCETRANS2

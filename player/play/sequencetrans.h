@@ -57,8 +57,6 @@ private:
     void moveOn();
     void playNext();
     void stopChildren();
-    void finish();
-    void leaveItem();
 
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
     SEQUENCETRANS2::INTERFACECTRL* owner_ = nullptr;

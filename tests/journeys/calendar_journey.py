@@ -2,48 +2,19 @@
 
 import datetime
 import struct
-import threading
-import xmlrpc.server
 
 from harness import *
+from harness.calendar_view import *
 
 sys.path.insert(0, str(SOURCES / "tests/player/datafile"))
 import quillon_dat
 
-GRID, LIST, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO, UPLOAD, ROBOT_TEXT, COMMENT = (
-    f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
-EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
-SUBJECT, ICON, START, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1012", "#1017", "#1018", 1021, "#1"
-YES = 6
-MOTIONS, POSTED, POST_FAILED, DELETE_PHOTO_QUESTION = 159006, 301203, 301209, 301211  # texts
-ICONS_IN_A_ROW, DATE_PARTS = 5, 3
+MOTIONS, POST_FAILED, DELETE_PHOTO_QUESTION = 159006, 301209, 301211  # texts
+ICONS_IN_A_ROW = 5
 SPEECH, REPEATS = 1, 2  # flags of an entry
 
 
-def day_file(path):
-    data = path.read_bytes() if path.exists() else struct.pack("<IH", 1, 0)
-    return data[4:-2].decode("utf-16-le")
-
-
-def yesterday():
-    return datetime.date.today() - datetime.timedelta(1)
-
-
-class Calendar(Journey):
-    def add_robot(self, **options):
-        return super().add_robot(options=["--start-day", f"{yesterday():%Y%m%d}"])  # a first day has a photo
-
-    def place_of(self, day):
-        """In the grid of the present month, as parts of its width and height."""
-        first = datetime.date.today().replace(day=1)
-        cell = (day - first).days + first.isoweekday() % 7
-        return (cell % 7 + 0.5) / 7, 0.12 + 0.88 * (cell // 7 + 0.5) / 6
-
-    def enter_time(self, field, time):
-        """In the place of noon, at which a new appointment stands."""
-        field.click().wait(focused=True)
-        self.key("Home", *["Right"] * DATE_PARTS, *["Up"] * (time.hour - 12), "Right", *f"{time.minute:02}")
-
+class Calendar(CalendarJourney):
     def test_an_appointment_comes_due_repeats_and_is_deleted(self):
         self.prepare_home(connectCheck=False, reconnect=False)  # only the appointment connects
         (self.home / "Quillon.ini").write_text("[ActionSelectDlg1]\nSelect=6\n")  # opens with the motions
@@ -67,7 +38,7 @@ class Calendar(Journey):
         # An appointment of the present minute comes due at once.
         self.enter_time(start, datetime.datetime.now() + datetime.timedelta(seconds=20))
         ok.click()
-        wait_until(lambda: any(motion in row.text for row in self.find(LIST).rows()), "its row")
+        wait_until(lambda: any(motion in row.text for row in self.find(APPOINTMENTS).rows()), "its row")
 
         self.robot.wait_for("connected", patience=90)
         self.robot.wait_for(rf"motion \S+ {re.escape(motion)}")
@@ -75,7 +46,7 @@ class Calendar(Journey):
         self.assertGreater(sum(abs(sample) > 0.02 for sample in samples) / rate, 0.3, "the subject is said")
 
         self.main.wait(enabled=True)
-        self.find(LIST).rows()[0].click()
+        self.find(APPOINTMENTS).rows()[0].click()
         self.key("Return")
         dialog = self.find(EVENT_DIALOG).wait(active=True)
         dialog.find(RECURRING).click()
@@ -91,32 +62,19 @@ class Calendar(Journey):
         self.start()
         self.find(DIARY_VIEW).click()
         self.find(GRID).click(*self.place_of(today + datetime.timedelta(2)))
-        wait_until(lambda: self.find(LIST).rows(), "its row")[0].click()
+        wait_until(lambda: self.find(APPOINTMENTS).rows(), "its row")[0].click()
         self.key("Delete")
         self.find(MESSAGE).wait(active=True).find(OK).click()
-        wait_until(lambda: not self.find(LIST).rows(), "its row to go")
+        wait_until(lambda: not self.find(APPOINTMENTS).rows(), "its row to go")
         self.close()
         self.assertEqual([self.saved()[count] for count in ("entries.count", "tree.SCHEDULE.count")], ["0", "0"])
 
     def set_up_weblog(self):
         """Returns the list of what it is sent; it refuses the first post."""
-        posts = []
-
-        def new_post(blog, user, password, post, publish):
-            posts.append(post)
-            if len(posts) == 1:
-                raise xmlrpc.client.Fault(500, "Not now")
-            return "1"
-        server = xmlrpc.server.SimpleXMLRPCServer(("127.0.0.1", 0), logRequests=False)
-        server.register_function(lambda *login: [{"blogid": "7", "blogName": "Dog"}], "blogger.getUsersBlogs")
-        server.register_function(lambda *file: {"url": "http://weblog.example/1.jpg"}, "metaWeblog.newMediaObject")
-        server.register_function(new_post, "metaWeblog.newPost")
-        threading.Thread(target=server.serve_forever, daemon=True).start()
-        self.addCleanup(server.shutdown)
-
+        address, posts = self.serve_weblog(refusals=1)
         file = self.home / "Quillon.dat"
         values = quillon_dat.walk(quillon_dat.Reader(file.read_bytes())).values
-        account = {"version": 3, "name": "MetaWeblog API", "url": f"http://127.0.0.1:{server.server_address[1]}/",
+        account = {"version": 3, "name": "MetaWeblog API", "url": address,
                    "selected": 0, "user": "me", "password": "secret", "auth": 0, "utc": 0, "count": 1,
                    "0.name": "Dog", "0.id": "7"}
         values.update({f"settings.blog.0.{name}": value for name, value in account.items()},
@@ -172,7 +130,7 @@ class Calendar(Journey):
         self.start()
         self.find(DIARY_VIEW).click()
         self.find(IMPORT).click()
-        wait_until(lambda: self.find(LIST).rows(), "its row")
+        wait_until(lambda: self.find(APPOINTMENTS).rows(), "its row")
         self.main.wait(enabled=True, active=True)
         self.close()
         entries = {name: value for name, value in self.saved().items() if name.startswith("entries.")}

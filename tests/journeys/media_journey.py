@@ -15,12 +15,6 @@ class Library(LibraryJourney):
         screen = self.desktop.picture()
         return [cell.name for cell in self.cells()[::3] if screen.getpixel(cell.point(0.9, 0.2))[:3] == PLAYING]
 
-    def import_folder(self, folder):
-        self.drop(self.find(LIST).point(), folder)
-        dialog = self.find("IDD_FILENEWDLG1")
-        dialog.find("#1067").click().wait(checked=True)
-        self.confirm(dialog)
-
     def last_menu_entry(self, node):
         """Of those that can be chosen."""
         def windows():
@@ -54,7 +48,8 @@ class Library(LibraryJourney):
             self.robot.wait_for_tone(hertz)
             wait_until(lambda: self.marked_titles() == [title], self.marked_titles)
             self.find(button).click()
-        wait_until(lambda: not self.marked_titles(), "the mark to go")
+        self.find(PLAY).wait(value=0)
+        self.assertEqual(self.marked_titles(), ["4"], "the mark stays until the next play")
 
         self.row("2").click()
         self.other_program("/")

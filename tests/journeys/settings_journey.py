@@ -3,64 +3,20 @@
 import re
 
 from harness import *
+from harness.sheet import *
 
-SHEET, OK = "SheetWnd", "SheetWnd #1"
-ROBOT, OPTIONS, VOICES, KEYWORDS = ((0, "IDD_KOVASETPAGE1"), (1, "IDD_OPTIONPAGE1"), (4, "IDD_TTSSETPAGE1"),
-                                    (5, "IDD_KEYWORDSETPAGE1"))
-DICTIONARY, SEARCH = "IDD_DICTIONARYEDITDLG1", "IDD_KOVASEARCHDLG1"
-NOBODY_FOUND, SPEAK, SENSORS_SELDOM, VOLUME_SOFT, VOLUME_OFF = 101100, 169001, 171403, 171408, 171409
+DICTIONARY = "IDD_DICTIONARYEDITDLG1"
+SPEAK, SENSORS_SELDOM, VOLUME_SOFT, VOLUME_OFF = 169001, 171403, 171408, 171409
 
 
-class InTheSheet(Journey):
-    def open_page(self, tab):
-        self.main.wait(enabled=True)
-        self.find(SETTINGS).click()
-        return self.turn_to(tab)
-
-    def turn_to(self, tab):
-        index, template = tab
-        self.find(SHEET).wait(active=True).find("SysTabControl32").rows()[index].click()
-        return self.find(template)
-
-    @staticmethod
-    def lines_of(box):
-        return [line.name for popup in box.children() for line in popup.children()]
-
-    def choose(self, box, start):
-        """The first line of a drop-down list that begins so, by the keys."""
-        index, line = next(each for each in enumerate(self.lines_of(box)) if each[1].startswith(start))
-        box.click()
-        self.key("Home", *["Down"] * index, "Return")
-        box.wait_text(line)
-
-    def confirm(self):
-        self.find(OK).click()
-        self.wait_gone(SHEET)
-
-    def say(self, sentence):
-        self.main.wait(enabled=True)
-        self.find(CHAT_TAB).click()
-        self.find(CHAT_BOX).type(sentence)
-        self.key("Return")
-
-
-class Choosing(InTheSheet):
+class Choosing(SheetJourney):
     def test_the_robot_that_is_chosen_from_a_search_gets_the_link_and_the_volume(self):
         first, second = (self.add_robot(name=name, answers_search=True) for name in ("Aki & Co", "Bo"))
         self.start()
         page = self.find(ROBOT[1])
         aki, bo = f"Aki & Co({first.address})", f"Bo({second.address})"
-
-        def search_finds_both():  # on a busy machine a robot may answer too late
-            page.find("#1038").click()
-            self.find(SEARCH)
-            self.wait_gone(SEARCH)
-            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#1037"))) > 1, "the result")
-            if self.look_for(MESSAGE):
-                self.answer(self.text(NOBODY_FOUND))
-            return {aki, bo} <= set(self.lines_of(page.find("#1037")))
-        wait_until(search_finds_both, "both robots")
-        self.choose(page.find("#1037"), aki)
+        self.search_for(aki, bo)
+        self.pick(page.find("#1037"), aki)
         page.find("#1044").click()
         page.find("#1045").type(USER)
         page.find("#1046").type(PASSWORD)
@@ -70,7 +26,7 @@ class Choosing(InTheSheet):
         self.wait_connected()
 
         page = self.open_page(ROBOT)
-        self.choose(page.find("#1037"), bo)
+        self.pick(page.find("#1037"), bo)
         page.find("#1049").click()
         first.wait_for("disconnected")
         second.wait_for("remote on")
@@ -79,22 +35,22 @@ class Choosing(InTheSheet):
         volume = self.open_page(OPTIONS).find("#1055")
         level = int(second.state()["volume"])
         volume.wait_text(self.text(VOLUME_OFF - level))
-        self.choose(volume, self.text(VOLUME_SOFT))
-        self.choose(self.find(f"{OPTIONS[1]} #1045"), self.text(SENSORS_SELDOM))
+        self.pick(volume, self.text(VOLUME_SOFT))
+        self.pick(self.find(f"{OPTIONS[1]} #1045"), self.text(SENSORS_SELDOM))
         mark = second.mark()
-        self.confirm()
+        self.close_sheet()
         wait_until(lambda: {"volume 1", "sensors skip=10"} <= set(second.log(since=mark)), "the options at the robot")
         self.assertEqual(self.saved()["settings.sensorSkipRate"], "10")
 
 
-class Speaking(InTheSheet):
+class Speaking(SheetJourney):
     def test_a_keyword_makes_the_robot_gesture_after_a_restart_too(self):
         self.start_connected()
         page = self.open_page(KEYWORDS)
         page.find("#1057").type("biscuit")
-        self.choose(page.find("ComboWnd2"), "Bark")
+        self.pick(page.find("ComboWnd2"), "Bark")
         page.find("#1059").click()
-        self.confirm()
+        self.close_sheet()
         for is_last in (False, True):
             self.say("Is there a biscuit for me?")
             self.robot.wait_for("motion .* Bark")
@@ -115,7 +71,7 @@ class Speaking(InTheSheet):
             wait_until(lambda: max(self.robot.heard()[1][-8000:]) < 0.01, "its end")
             return self.robot.loud_seconds() - before
 
-        self.choose(page.find("#1044"), "Velt")
+        self.pick(page.find("#1044"), "Velt")
         plain = seconds_of("月見里です")
         page.find("#1058").click()
         dictionary = self.find(DICTIONARY)

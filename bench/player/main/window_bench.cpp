@@ -16,7 +16,8 @@
 
 namespace {
 
-constexpr int kSoundPanelId = 101, kStepTimer = 1;
+constexpr int kSoundPanelId = 101, kImagePanelId = 100, kCameraId = 103;
+constexpr int kTimer = 1; ///< of either window
 FakeLink& played = FakeLink::instance();
 int rounds;
 HWND bareObserver;
@@ -24,7 +25,7 @@ HWND bareObserver;
 class PaintCounter : public QObject {
 public:
     PaintCounter() { qApp->installEventFilter(this); }
-    /// Of the windows that `work` makes dirty, beyond those of the gauges that move by themselves.
+    /// The gauges that move by themselves may add to it, now and then.
     int after(const std::function<void()>& work) {
         platform::pumpWaiting();
         count_ = 0;
@@ -60,7 +61,7 @@ void measure(HWND main, HWND plain) {
     const HWND panel = GetDlgItem(GetDlgItem(main, MAINWND::ID_SOUND_WINDOW), kSoundPanelId);
     compareRepeated(
         "10000 idle ticks of the sound panel / empty messages", 10'000,
-        [&] { SendMessage(panel, WM_TIMER, kStepTimer, 0); },
+        [&] { SendMessage(panel, WM_TIMER, kTimer, 0); },
         [&] { SendMessage(plain, WM_TIMER, 0, 0); });
 
     SensorRec packet[kSensorRecords]{};
@@ -78,11 +79,14 @@ void measure(HWND main, HWND plain) {
     std::vector<uint8_t> pixels(kWidth * kHeight * 3);
     for (size_t i = 0; i < pixels.size(); ++i)
         pixels[i] = uint8_t(i * i / 977 + i / 60);
+    const HWND camera = GetDlgItem(
+        GetDlgItem(GetDlgItem(main, MAINWND::ID_ROBOT_WINDOW), kImagePanelId), kCameraId);
     played.picture = platform::encodeJpeg(pixels, kWidth, kHeight, 80);
     compareRepeated(
         "100 camera pictures on the screen / decoded alone", 100,
         [&] {
             played.notify(WM_IMAGETP_UPDATE, 0, LPARAM(played.picture.size()));
+            SendMessage(camera, WM_TIMER, kTimer, 0);
             platform::pumpWaiting();
         },
         [&] { platform::decodeJpeg(played.picture, pixels); });
@@ -106,7 +110,7 @@ LRESULT playRobot(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
 void saveAddress() {
     StreamHandle stream;
     DATACTRL2::DATACTRL_HANDLE database;
-    database->CreateSpecialFolders();
+    database->BuildLibrary(nullptr);
     PLAYER_SETTINGS settings;
     settings.connection.SetAll(true, -1, {127, 0, 0, 1});
     database->SetPlayerSettings(settings);

@@ -175,6 +175,12 @@ class Journey(unittest.TestCase):
         self.find(MESSAGE).wait(active=True).find(f"#{button}").click()
         self.wait_gone(MESSAGE)
 
+    def say(self, sentence):
+        self.main.wait(enabled=True)
+        self.find(CHAT_TAB).click()
+        self.find(CHAT_BOX).type(sentence)
+        self.key("Return")
+
     def choose_file(self, path):
         """In the file or folder dialog that is opening."""
         def name_box():

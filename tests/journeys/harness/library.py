@@ -80,6 +80,12 @@ class LibraryJourney(Journey):
         dialog.find("BUTTON#1").click()
         dialog.wait(showing=False)
 
+    def import_folder(self, folder):
+        self.drop(self.find(LIST).point(), folder)
+        dialog = self.find("IDD_FILENEWDLG1")
+        dialog.find("#1067").click().wait(checked=True)
+        self.confirm(dialog)
+
     def search_station(self, address):
         """Returns the dialog, in which the search has begun."""
         self.choose(RADIO)

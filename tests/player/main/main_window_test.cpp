@@ -80,11 +80,11 @@ struct Step {
     int after; ///< the event with which the step begins
 };
 constexpr Step kSteps[] = {
-    {"TakingControl", CONNECT, KOVA_CONNECTED},
-    {"OpeningSpeaker", CONNECT, KOVA_REMOTE_GRANTED},
+    {"TakingControl", CONNECT, KOVA_CONNECTION_SET_UP},
+    {"OpeningSpeaker", CONNECT, KOVA_REMOTE_ON},
     {"LeavingTheOldLink", RECONNECT, kAtOnce},
     {"RemoteOn", REMOTE_ON, kAtOnce},
-    {"RemoteSpeaker", REMOTE_ON, KOVA_REMOTE_GRANTED},
+    {"RemoteSpeaker", REMOTE_ON, KOVA_REMOTE_ON},
     {"RemoteOff", REMOTE_OFF, kAtOnce},
     {"Camera", ENVIRONMENT, kAtOnce},
     {"Microphone", ENVIRONMENT, KOVA_IMAGE_MODE_CHANGED},
@@ -143,7 +143,7 @@ protected:
     }
 
     platform::ManualClock clock_;
-    std::atomic<int> speed_ = 2;
+    std::atomic<int> speed_ = 1;
     Saboteur saboteur_;
     DATACTRL2::DATACTRL_HANDLE database_;
     StreamHandle stream_;
@@ -170,7 +170,7 @@ TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
         robot.setScript({.pacing = {.mute = true}});
         if (isDropped)
             robot.stop();
-        speed_ = isDropped ? 2 : 60;
+        speed_ = isDropped ? 1 : 60;
     };
     if (step.after == kAtOnce)
         std::exchange(saboteur_.harm, nullptr)();

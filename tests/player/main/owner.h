@@ -84,9 +84,11 @@ public:
         std::future<bool> answer = task.get_future();
         errand_ = [&] { task(); };
         errands_.Post();
-        waitUntil([&] {
+        const Condition isAnswered = [&] {
             return answer.wait_for(std::chrono::milliseconds(2)) == std::future_status::ready;
-        });
+        };
+        if (!waitUntil(isAnswered))
+            std::abort(); // it hangs, and the errand would outlive its task
         return answer.get();
     }
     static HWND window() { return XS_WNDMAIN_wndmain1::GetMainWindowHandle(); }
@@ -118,7 +120,7 @@ private:
     void saveSettings() {
         StreamHandle stream;
         DATACTRL2::DATACTRL_HANDLE database;
-        database->CreateSpecialFolders();
+        database->BuildLibrary(nullptr);
         database->SetPlayerSettings(settings);
         DataFile(stream, database).SaveDataFile();
     }

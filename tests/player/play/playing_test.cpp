@@ -55,10 +55,9 @@ TEST_F(Playing, NextPreviousRepeatAndSingleMoveAlikeInFoldersAndFileLists) {
     mix.clear();
     const int second = database->GetChild(folder, 1);
     hub->PlaySequence(second, folder, folder, true);
-    EXPECT_EQ(database->GetCurrentPlayItem(), second);
     ASSERT_TRUE(runToIdle());
     EXPECT_THAT(pitches(), ElementsAre(1500));
-    EXPECT_EQ(database->GetCurrentPlayItem(), -1);
+    EXPECT_EQ(database->GetCurrentPlayItem(), second);
 }
 
 TEST_F(Playing, SeekingSkipsWhatLiesBetween) {

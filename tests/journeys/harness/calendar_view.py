@@ -1,0 +1,59 @@
+"""The calendar view, for the journeys that make appointments or read the diary."""
+
+import datetime
+import struct
+import threading
+import xmlrpc.client
+import xmlrpc.server
+
+from .journey import Journey
+
+GRID, APPOINTMENTS, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO, UPLOAD, ROBOT_TEXT, COMMENT = (
+    f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
+EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
+SUBJECT, ICON, START, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1012", "#1017", "#1018", 1021, "#1"
+YES, DATE_PARTS = 6, 3
+POSTED = 301203  # a text
+
+
+def day_file(path):
+    data = path.read_bytes() if path.exists() else struct.pack("<IH", 1, 0)
+    return data[4:-2].decode("utf-16-le")
+
+
+def yesterday():
+    return datetime.date.today() - datetime.timedelta(1)
+
+
+class CalendarJourney(Journey):
+    def add_robot(self, **options):
+        """One that began yesterday: a first day has a photo."""
+        return Journey.add_robot(self, options=["--start-day", f"{yesterday():%Y%m%d}"], **options)
+
+    def place_of(self, day):
+        """In the grid of the present month, as parts of its width and height."""
+        first = datetime.date.today().replace(day=1)
+        cell = (day - first).days + first.isoweekday() % 7
+        return (cell % 7 + 0.5) / 7, 0.12 + 0.88 * (cell // 7 + 0.5) / 6
+
+    def enter_time(self, field, time):
+        """In the place of noon, at which a new appointment stands."""
+        field.click().wait(focused=True)
+        self.key("Home", *["Right"] * DATE_PARTS, *["Up"] * (time.hour - 12), "Right", *f"{time.minute:02}")
+
+    def serve_weblog(self, refusals=0):
+        """Returns its address and the list of the posts that it is sent, of which it refuses the first ones."""
+        posts = []
+
+        def new_post(blog, user, password, post, publish):
+            posts.append(post)
+            if len(posts) <= refusals:
+                raise xmlrpc.client.Fault(500, "Not now")
+            return "1"
+        server = xmlrpc.server.SimpleXMLRPCServer(("127.0.0.1", 0), logRequests=False)
+        server.register_function(lambda *login: [{"blogid": "7", "blogName": "Dog"}], "blogger.getUsersBlogs")
+        server.register_function(lambda *file: {"url": "http://weblog.example/1.jpg"}, "metaWeblog.newMediaObject")
+        server.register_function(new_post, "metaWeblog.newPost")
+        threading.Thread(target=server.serve_forever, daemon=True).start()
+        self.addCleanup(server.shutdown)
+        return f"http://127.0.0.1:{server.server_address[1]}/", posts

@@ -1,0 +1,51 @@
+"""The settings sheet, for the journeys that set something."""
+
+from .journey import MESSAGE, SETTINGS, Journey
+from .waiting import wait_until
+
+SHEET, SEARCH = "SheetWnd", "IDD_KOVASEARCHDLG1"
+# The place of each tab, and its page.
+ROBOT, OPTIONS, WEBLOG, VOICES, KEYWORDS = ((0, "IDD_KOVASETPAGE1"), (1, "IDD_OPTIONPAGE1"), (3, "IDD_BLOGSETPAGE1"),
+                                            (4, "IDD_TTSSETPAGE1"), (5, "IDD_KEYWORDSETPAGE1"))
+NOBODY_FOUND = 101100  # a text
+
+
+class SheetJourney(Journey):
+    def open_page(self, tab):
+        self.main.wait(enabled=True)
+        self.find(SETTINGS).click()
+        return self.turn_to(tab)
+
+    def turn_to(self, tab):
+        index, template = tab
+        self.find(SHEET).wait(active=True).find("SysTabControl32").rows()[index].click()
+        return self.find(template)
+
+    @staticmethod
+    def lines_of(box):
+        return [line.name for popup in box.children() for line in popup.children()]
+
+    def pick(self, box, start):
+        """The first line of a drop-down list that begins so, by the keys."""
+        index, line = next(each for each in enumerate(self.lines_of(box)) if each[1].startswith(start))
+        box.click()
+        self.key("Home", *["Down"] * index, "Return")
+        box.wait_text(line)
+
+    def close_sheet(self):
+        self.find(f"{SHEET} #1").click()
+        self.wait_gone(SHEET)
+
+    def search_for(self, *lines):
+        """Until the robot page lists them all: on a busy machine a robot may answer too late."""
+        page = self.find(ROBOT[1])
+
+        def finds_all():
+            page.find("#1038").click()
+            self.find(SEARCH)
+            self.wait_gone(SEARCH)
+            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#1037"))) > 1, "the result")
+            if self.look_for(MESSAGE):
+                self.answer(self.text(NOBODY_FOUND))
+            return set(lines) <= set(self.lines_of(page.find("#1037")))
+        wait_until(finds_all, lines)

@@ -326,8 +326,10 @@ bool ThreadQueue::next(MSG* message, Remove remove, Wait wait) {
                 quit_.reset();
             return true;
         }
+        // A timer waits for a look at what has arrived: one that is due again as soon as its work
+        // is done would keep keys and other programs out for ever.
         if ((backend && (backend->nextInput(message, remove) || backend->nextPaint(message))) ||
-            timers.nextDue(message, remove)) {
+            (hasLooked && timers.nextDue(message, remove))) {
             markTaken();
             return true;
         }
@@ -344,8 +346,8 @@ void ThreadQueue::waitAtMost(int milliseconds) {
     const int toTimer = timers.millisecondsToNext();
     if (milliseconds < 0 || (toTimer >= 0 && toTimer < milliseconds))
         milliseconds = toTimer;
-    const auto isReady = [this] {
-        if (timers.millisecondsToNext() == 0)
+    const auto isReady = [&] {
+        if (milliseconds != 0 && timers.millisecondsToNext() == 0)
             return true; // the clock was moved just now
         const std::scoped_lock lock(mutex_);
         return !sent_.empty() || !posted_.empty();

@@ -138,8 +138,8 @@ class Acting(Journey):
             played.add(self.robot.wait_for("motion 0x1"))
         self.assertEqual(len(played), 5)
         self.robot.order("put 0 0 0")
-        self.find(ACTION(301)).click()
-        self.robot.wait_for("approach")
+        # Its button is off for a moment whenever the ball leaves the sight.
+        wait_until(lambda: self.find(ACTION(301)).click() and self.robot.log("approach"), "the approach")
 
     def test_it_says_what_is_typed_and_goes_to_its_station_and_back(self):
         self.start_connected()

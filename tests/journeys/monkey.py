@@ -13,6 +13,7 @@ from harness.hands import Hands
 
 ACTIONS_IN_A_HOME, ACTIONS_IN_A_LOOK = 1000, 4
 LONGEST_STALL = 60  # seconds; a robot's command may be waited for 50
+SELDOM = ("#103", "#104", "#116", "#120")  # minimise, close, disconnect, set free: little happens after them
 KEYS = ([[name] for name in "Up Down Left Right Tab Tab Return Escape space Delete BackSpace Home End Prior Next Menu "
                             "F1 F2 F3 F4 F5 F6 F7 F8 F9 F11 F12 a e k 0 1 7 period slash".split()] +
         [["Control_L", name] for name in "Up Down Left Right Tab a b c f g h o p r s v x z".split()] +
@@ -31,6 +32,7 @@ class Monkey(Journey):
             self.environment[name] = f"detect_leaks=0:print_stacktrace=1:log_path={self.folder}/report"
         for number in range(4):
             self.make_tone(self.music / f"{number}.mp3", 400 + 100 * number, 8, artist="Monkey", album=f"Noise {number // 2}")
+        self.tame_window_manager()
         self.hands = Hands(self.desktop)
         self.start_connected()
         try:
@@ -42,6 +44,15 @@ class Monkey(Journey):
             self.assertEqual([report.read_text() for report in self.folder.glob("report.*")], [])
         Monkey.actions_left -= ACTIONS_IN_A_HOME
 
+    def tame_window_manager(self):
+        """No menu that starts programs, and no other desktops."""
+        file = pathlib.Path(self.desktop.folder, ".config/openbox/rc.xml")
+        file.parent.mkdir(parents=True, exist_ok=True)
+        file.write_text('<openbox_config><desktops><number>1</number></desktops><keyboard/><mouse><context name="Client">'
+                        '<mousebind button="Left" action="Press"><action name="Focus"/><action name="Raise"/></mousebind>'
+                        '</context></mouse></openbox_config>')
+        self.desktop.run("openbox", "--reconfigure")
+
     def front_window(self):
         """Once the program has answered. One that the monkey has closed or hidden is brought back."""
         def look():
@@ -50,11 +61,10 @@ class Monkey(Journey):
                 self.program = self.launch()
             windows = [window for window in self.desktop.children() if window.showing]
             front = next((window for window in windows if window.active), None)
-            if windows and not front:
-                return next((window for window in windows if window.enabled), None)
-            if not windows and len(self.processes("Quillon")) == 1:
-                self.launch().wait()
-            if front and not front.key:  # a file dialog
+            if not front:
+                self.desktop.xdotool("search", "--name", "^Quillon$", "windowactivate", "%@")
+                return next((window for window in windows if window.enabled and window.key), None)
+            if not front.key:  # a file dialog
                 return self.hands.press("Escape")
             return front
         return wait_until(look, "the program to answer", LONGEST_STALL)
@@ -64,7 +74,10 @@ class Monkey(Journey):
         self.seen[next((page.key for page in window.children() if page.key.startswith("IDD")), window.key)] += 1
         if window.key.startswith(MAIN) and random.random() < 0.5:
             if (connect := window.look_for(CONNECT.split()[1])) and not connect.checked:
-                return self.hands.press("Control_L", "d")
+                self.hands.press("Control_L", "d")
+            elif random.random() < 0.15 and (view := self.look_for(random.choice((MEDIA_VIEW, MEDIA_VIEW, DIARY_VIEW)))):
+                self.hands.move(*view.point())
+                self.hands.click()
         if random.random() < 0.03:
             self.robot.order(random.choice(ORDERS))
         if random.random() < 0.01:
@@ -96,7 +109,7 @@ class Monkey(Journey):
         while random.random() < 0.9:
             children = element.children()
             child = next((each for each in random.sample(children, min(len(children), 8)) if each.showing), None)
-            if not child or (child.key.endswith("#104") and element.key.startswith(MAIN) and random.random() < 0.8):
+            if not child or (child.key[-4:] in SELDOM and element.key.startswith(MAIN) and random.random() < 0.9):
                 break
             element = child
         return element.point(random.uniform(0.1, 0.9), random.uniform(0.1, 0.9))

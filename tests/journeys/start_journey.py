@@ -81,6 +81,8 @@ class Starting(Journey):
             elif file.name != "LUMEXServer":
                 (installed / file.name).symlink_to(file)
         self.start(program=installed / "Quillon")
+        self.find(MESSAGE, "Server error.")  # the link client's
+        self.find(MESSAGE).wait(active=True).find("#1").click()
         self.answer(self.text(NO_LINK_SERVER), button=7)
         self.expect_not_connected(NO_LINK_SERVER)
         self.find(CONNECT).click()

@@ -75,7 +75,7 @@ TEST_F(Desktop, ADragCarriesPrivateDataWhileTimersGoOn) {
     target.registerWindow(child);
     user({"mousemove", "350", "150", "mousedown", "1"});
     ASSERT_TRUE(waitFor([&] { return count(top, WM_LBUTTONDOWN) > 0; }));
-    SetTimer(top, 1, 20);
+    SetTimer(top, 1, 10); // due again before its work is done: the pointer must get through
     int x = 340;
     handler = [&](const Heard& h) -> std::optional<LRESULT> {
         if (h.message == WM_TIMER && (target.calls.empty() || target.calls.back() != "over"))

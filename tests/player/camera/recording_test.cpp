@@ -202,8 +202,10 @@ TEST_P(EachKind, HasItsSizeRateAndLengthAndSoundInStep) {
     EXPECT_THAT(film.path, testing::EndsWith(kind.isWmv ? ".wmv" : ".avi"));
     EXPECT_THAT(film.probe("stream=width,height"), testing::StartsWith(kind.picture));
     // A busy machine can hold up the first picture or sound; a fault of ours shows every time.
-    for (int tries = 1; tries < 5 && !isInStep(films().back()); ++tries)
+    for (int tries = 1; tries < 5 && !isInStep(films().back()); ++tries) {
+        Rig::pass(2000); // the sound that has piled up while the film was judged
         record(6000);
+    }
     EXPECT_TRUE(isInStep(films().back()));
 }
 

@@ -230,6 +230,7 @@ void MAINWND::createChildren() {
     volume_.CreateWnd(0, kShownChild, 211, 436, this, ID_VOLUME);
     volume_.SetValue(volume);
     pulse_.Create(0, kShownChild, 267, 74, this, ID_PULSE);
+    SetToolTip(pulse_.GetHwnd(), GetMessageText(TIP_PULSE));
     updatePulse();
     battery_.Create(0, kShownChild, 408, 448, this, ID_BATTERY);
     SetToolTip(battery_.GetHwnd(), GetMessageText(TIP_BATTERY));

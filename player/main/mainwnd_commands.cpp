@@ -4,6 +4,7 @@
 #include "platform/core/process.h"
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
+#include "platform/window/dialogs.h"
 #include "player/main/mainwnd.h"
 #include "player/main/texts.h"
 #include "player/paths/limits.h"
@@ -166,7 +167,8 @@ void MAINWND::OnUserMessage() {
     case MESSAGE_REBOOT:
         return waitForReboot();
     case MESSAGE_FILM_FAILED:
-        return ShowInformation(this, GetMessageText(int(GetWParam())));
+        MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
+        return;
     }
 }
 

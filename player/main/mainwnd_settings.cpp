@@ -42,15 +42,18 @@ void MAINWND::runSettings(int page, int* lastPage) {
     XS_PROJECTSETDLG1_projectsetdlg1 sheet;
     sheet.SetData(*this, services_.stream, services_.database->GetKeywordTable(), before,
                   isRecording, !IsDisconnected());
+    std::optional<SettingsResults> results;
     if (sheet.DoModal(this, GetMessageText(TEXT_SETTINGS_TITLE), page, lastPage)) {
-        const SettingsResults results = sheet.GetResults();
-        storeSettings(results, isRecording);
-        if (!dataFile_.SaveDataFile())
-            tellSaveFailed();
-        ApplyConnectionSettings(before, results);
-        album_.RefreshMovies(false);
+        results = sheet.GetResults();
+        storeSettings(*results, isRecording);
     } else {
         const DATACTRL2::ChangeBatch voidsPreviews(*services_.database, CHANGE_SETTINGS_REREAD);
+    }
+    if (!isClosing() && !dataFile_.SaveDataFile()) // closing saves by itself
+        tellSaveFailed();
+    if (results) {
+        ApplyConnectionSettings(before, *results);
+        album_.RefreshMovies(false);
     }
     album_.Enable(true);
     --openSheets_;

@@ -1,6 +1,7 @@
 #include "player/panels/imagepanel1.h"
 
 #include "platform/core/clock.h"
+#include "platform/window/controls.h"
 #include "player/camera/capturedlg.h"
 #include "player/play/playctrltrans.h"
 #include "player/robot/posture.h"
@@ -32,6 +33,7 @@ enum Text : int {
     TEXT_OPENING,
     TEXT_NEEDS_A_LOOK,
     TEXT_FACE,
+    TEXT_LEVEL,
 };
 
 } // namespace
@@ -65,6 +67,7 @@ void XS_IMAGEPANEL::onCreate() {
     switch_.Create(0, kShownChild, 287, 2, this, kSwitchId);
     switch_.Enable(false);
     level_.Create(0, kShownChild, 292, 24, this, kLevelId);
+    SetToolTip(level_.GetHwnd(), GetMessageText(TEXT_LEVEL));
     camera_.Create(0, WS_CHILD, 7, 7, 270, 210, this, kCameraId);
 }
 

@@ -31,8 +31,8 @@ function(quillon_test name)
     if(NOT arg_TIMEOUT)
         set(arg_TIMEOUT 120)
     endif()
-    set_tests_properties(${name} PROPERTIES
-        TIMEOUT ${arg_TIMEOUT} LABELS "${arg_LABELS}" SKIP_RETURN_CODE 77)
+    set_tests_properties(${name} PROPERTIES # by their COST the long ones start first
+        TIMEOUT ${arg_TIMEOUT} COST ${arg_TIMEOUT} LABELS "${arg_LABELS}" SKIP_RETURN_CODE 77)
     if(arg_LOCK)
         set_tests_properties(${name} PROPERTIES RESOURCE_LOCK ${arg_LOCK})
     endif()

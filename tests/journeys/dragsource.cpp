@@ -1,5 +1,6 @@
 // Another program, as a file manager or a browser is one: from its small window in the corner of
-// the screen the pointer drags the files or the link that its arguments name.
+// the screen the pointer drags the files or the link that its arguments name. Its title says
+// when the window under the pointer would take them.
 
 #include <QApplication>
 #include <QDrag>
@@ -19,6 +20,9 @@ class Source : public QWidget {
         data->setText(places.first().toString());
         auto* drag = new QDrag(this);
         drag->setMimeData(data);
+        connect(drag, &QDrag::actionChanged, this, [this](Qt::DropAction action) {
+            setWindowTitle(action == Qt::IgnoreAction ? "Refused" : "Welcome");
+        });
         drag->exec(Qt::CopyAction | Qt::LinkAction);
     }
 };

@@ -208,7 +208,15 @@ class Journey(unittest.TestCase):
         return client
 
     def drop(self, point, *offers):
-        self.desktop.drag(self.other_program(*offers).point(), point)
+        """From another program. That gives up a drag which is let go before the target has answered."""
+        source = self.other_program(*offers)
+        self.desktop.xdotool("mousemove", *source.point(), "mousedown", 1)
+
+        def is_welcome():
+            self.desktop.xdotool("mousemove", point[0] + 1, point[1], "mousemove", *point)
+            return source.name == "Welcome"
+        wait_until(is_welcome, "the drop to be welcome")
+        self.desktop.xdotool("mouseup", 1)
 
     def show_tray(self):
         """Before the program starts. Returns the point at which its icon will lie, behind the link server's."""

@@ -16,6 +16,8 @@ int ListModel::columnCount(const QModelIndex& parent) const {
 }
 
 QVariant ListModel::data(const QModelIndex& index, int role) const {
+    if (!index.isValid()) // Ctrl+C without a current row asks for it
+        return {};
     switch (role) {
     case Qt::DisplayRole:
         return text(index.row(), index.column());

@@ -34,6 +34,8 @@ bool TreeModel::hasChildren(const QModelIndex& parent) const {
 }
 
 QVariant TreeModel::data(const QModelIndex& index, int role) const {
+    if (!index.isValid())
+        return {};
     const Node* node = nodeOf(index);
     if (role == Qt::DisplayRole)
         return node->text;

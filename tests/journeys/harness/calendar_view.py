@@ -28,7 +28,7 @@ def yesterday():
 class CalendarJourney(Journey):
     def add_robot(self, **options):
         """One that began yesterday: a first day has a photo."""
-        return Journey.add_robot(self, options=["--start-day", f"{yesterday():%Y%m%d}"], **options)
+        return super().add_robot(options=["--start-day", f"{yesterday():%Y%m%d}"], **options)
 
     def place_of(self, day):
         """In the grid of the present month, as parts of its width and height."""

@@ -71,6 +71,8 @@ class Journey(unittest.TestCase):
             "SDL_AUDIODRIVER": "dummy", "no_proxy": "*"}
 
     def add_robot(self, **options):
+        """A new one, unless its options say otherwise: the window that shows while a diary is fetched covers others."""
+        options.setdefault("options", ["--start-day", time.strftime("%Y%m%d")])
         port = self.robots[0].web_port if self.robots else 0
         self.robots.append(Robot(BIN / "standin", self.folder / f"robot{len(self.robots)}", web_port=port, **options))
         self.addCleanup(self.robots[-1].close)

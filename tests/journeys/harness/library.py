@@ -2,7 +2,6 @@
 
 import http.server
 import threading
-import time
 
 from .journey import MEDIA_VIEW, PLAY, STOP, Journey
 from .waiting import wait_until
@@ -15,10 +14,6 @@ RADIO, NEWS = 159012, 159019
 
 
 class LibraryJourney(Journey):
-    def add_robot(self, **options):
-        """A new one: the window that shows while a diary is fetched would lie over the tree."""
-        return super().add_robot(options=["--start-day", time.strftime("%Y%m%d")])
-
     def serve(self, handler, **options):
         """A web server for this story. Returns its address."""
         quiet = type("Quiet", (handler,), {"log_message": lambda *_: None})

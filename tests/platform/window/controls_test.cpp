@@ -400,6 +400,17 @@ TEST_F(Controls, ListViewTellsOfEachRowThatChanges) {
     EXPECT_THAT(codes(), ElementsAre(LVN_COLUMNCLICK));
 }
 
+TEST_F(Controls, AnEmptyListOrTreeHasNothingToCopy) {
+    platform::setClipboardText(u"kept");
+    for (const char16_t* kind : {WC_LISTVIEW, WC_TREEVIEW}) {
+        window = control(kind, top, 0, u"", {0, 0, 200, 150});
+        SetFocus(window);
+        settle();
+        press(Qt::Key_C, Qt::ControlModifier);
+        EXPECT_EQ(platform::clipboardText(), u"kept");
+    }
+}
+
 TEST_F(Controls, ListViewEditsInPlace) {
     window = control(WC_LISTVIEW, top, LVS_REPORT | LVS_EDITLABELS, u"", {0, 0, 200, 150});
     addRow(u"old");

@@ -34,7 +34,7 @@ def without_desktop(picture):
 
 
 class Pictures(LibraryJourney):
-    add_robot = Journey.add_robot  # one with a past
+    robot_options = WITH_A_PAST
 
     def take(self, name):
         """Of the window in front, without its frame."""

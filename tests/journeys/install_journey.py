@@ -12,6 +12,8 @@ def files_in(folder):
 
 
 class Installing(Journey):
+    robot_options = WITH_A_PAST
+
     def test_it_starts_from_its_desktop_entry_and_needs_nothing_of_the_build(self):
         prefix = self.folder / "our usr"
         subprocess.run(["cmake", "--install", BIN.parent, "--prefix", prefix], check=True, stdout=subprocess.DEVNULL)

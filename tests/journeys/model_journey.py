@@ -28,10 +28,6 @@ def darkness(picture):
 
 
 class Figure(Journey):
-    def add_robot(self):
-        """One without a diary: the window that shows while that is fetched would reach into the picture."""
-        return super().add_robot(options=["--start-day", time.strftime("%Y%m%d")])
-
     def still(self, path=VIEW):
         """The picture once it has stopped changing."""
         wait_until(lambda: self.robot.state()["busy"] == "0", "the robot to keep still")

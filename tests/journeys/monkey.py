@@ -24,6 +24,7 @@ ORDERS = ("pat head", "pat chin", "pat back", "hear music", "hear news", "hear d
 
 
 class Monkey(Journey):
+    robot_options = WITH_A_PAST
     actions_left = 0
     seen = collections.Counter()  # windows, by the actions that they got
 

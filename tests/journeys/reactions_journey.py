@@ -6,6 +6,8 @@ PAT, NO_PLANS, VOICE, DIARY_OPENING = 171100, 170502, 170900, 302800
 
 
 class Reactions(Journey):
+    robot_options = WITH_A_PAST
+
     def wait_for_title(self, prefix, sentence):
         title, start = self.find(TITLE), self.text(prefix) + self.text(sentence)[:10]
         wait_until(lambda: title.text.startswith(start), lambda: f"{start}, not {title.text}")

@@ -28,6 +28,8 @@ CAMERA, PHOTO, ALBUM, FILM = "KovaCameraWnd1", "NeckPanel1 #100", "NeckPanel1 #1
 CHAT_TAB, CHAT_BOX = "ActionCtrlPanel1 #102", "ChatPanel1 #100"
 MESSAGE = "MessageBox"
 
+WITH_A_PAST = {"options": []}  # of a robot: six weeks of diary
+
 
 def read_quietly(path):
     try:

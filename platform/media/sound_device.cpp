@@ -9,6 +9,7 @@
 #include <functional>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "platform/core/clock.h"
 
@@ -20,6 +21,7 @@ constexpr std::chrono::seconds kLookForLostDevice(1);
 
 /// SDL's table of open devices has no lock of its own.
 std::mutex devicesMutex;
+std::atomic<int> lostDevices = 0;
 
 /// False when this machine has no sound at all.
 bool startSound() {
@@ -72,6 +74,10 @@ std::vector<std::string> soundDevices(SoundDirection direction) {
     return names;
 }
 
+bool isSoundDeviceLost() {
+    return lostDevices > 0;
+}
+
 struct SoundLoop::State {
     SoundDirection direction;
     SoundFormat format;
@@ -113,6 +119,7 @@ struct SoundLoop::State {
     /// A device that was lost goes on taking its steps, unheard, until there is one to take over.
     void keepDevice(std::stop_token stop) {
         std::condition_variable_any never;
+        bool isLost = false;
         std::unique_lock lock(mutex);
         while (!never.wait_for(lock, stop, kLookForLostDevice,
                                [&] { return stop.stop_requested(); })) {
@@ -121,12 +128,14 @@ struct SoundLoop::State {
             lock.unlock();
             const SDL_AudioDeviceID next = openDevice();
             lock.lock();
+            lostDevices += !next - std::exchange(isLost, !next);
             if (!next)
                 continue;
             closeDevice();
             device = next;
             SDL_PauseAudioDevice(device, !running);
         }
+        lostDevices -= isLost;
     }
 
     static void onDevice(void* self, uint8_t* bytes, int size) {

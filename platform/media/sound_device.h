@@ -32,6 +32,8 @@ enum class SoundReserve {
 /// Names of the devices that are there; empty when there is none. The first is not always the
 /// default one, which has no name of its own here: an empty name opens it.
 std::vector<std::string> soundDevices(SoundDirection direction);
+/// While one that is open has gone away, and none is there to take over.
+bool isSoundDeviceLost();
 
 class SoundLoop {
 public:

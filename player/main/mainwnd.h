@@ -180,6 +180,7 @@ private:
     void OnMessageHook(const MSG& message);
     void OnBatteryTimer();
     void chargeWhenLow(double level);
+    void watchSoundDevice();
     void OnReconnectTimer();
     void OnIdleTimer();
     void OnScheduleTimer();
@@ -249,7 +250,7 @@ private:
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;
     bool isChargeArmed_ = true, hasWarnedOfBattery_ = false;
-    bool isPhotoMessageOpen_ = false;
+    bool isSoundLost_ = false, isPhotoMessageOpen_ = false;
     int openSheets_ = 0, lastSettingsPage_ = 0;
 
     KEYBOARD_DRIVE arrows_;

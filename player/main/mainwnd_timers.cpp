@@ -2,6 +2,7 @@
 // due.
 
 #include "platform/core/clock.h"
+#include "platform/media/sound_device.h"
 #include "platform/window/dialogs.h"
 #include "player/main/mainwnd.h"
 #include "player/main/texts.h"
@@ -37,6 +38,7 @@ void MAINWND::OnTimer() {
     case TIMER_FLUSH:
         return services_.database->ApplyFillResults();
     case TIMER_BATTERY:
+        watchSoundDevice();
         return OnBatteryTimer();
     case TIMER_RECONNECT:
         return OnReconnectTimer();
@@ -84,6 +86,16 @@ void MAINWND::chargeWhenLow(double level) {
     isChargeArmed_ = false;
     station_.SetCheck(true);
     GoToStation();
+}
+
+void MAINWND::watchSoundDevice() {
+    if (isSoundLost_ == platform::isSoundDeviceLost())
+        return;
+    isSoundLost_ = !isSoundLost_;
+    if (isSoundLost_)
+        failure(TEXT_SOUND_LOST);
+    else
+        note(TEXT_SOUND_BACK);
 }
 
 void MAINWND::OnReconnectTimer() {

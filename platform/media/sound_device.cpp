@@ -119,7 +119,11 @@ struct SoundLoop::State {
     /// A device that was lost goes on taking its steps, unheard, until there is one to take over.
     void keepDevice(std::stop_token stop) {
         std::condition_variable_any never;
-        bool isLost = false;
+        bool isCounted = false;
+        const auto countAsLost = [&](bool isLost) {
+            if (std::exchange(isCounted, isLost) != isLost)
+                lostDevices += isLost ? 1 : -1;
+        };
         std::unique_lock lock(mutex);
         while (!never.wait_for(lock, stop, kLookForLostDevice,
                                [&] { return stop.stop_requested(); })) {
@@ -128,14 +132,14 @@ struct SoundLoop::State {
             lock.unlock();
             const SDL_AudioDeviceID next = openDevice();
             lock.lock();
-            lostDevices += !next - std::exchange(isLost, !next);
+            countAsLost(next == 0);
             if (!next)
                 continue;
             closeDevice();
             device = next;
             SDL_PauseAudioDevice(device, !running);
         }
-        lostDevices -= isLost;
+        countAsLost(false);
     }
 
     static void onDevice(void* self, uint8_t* bytes, int size) {

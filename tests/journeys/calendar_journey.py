@@ -1,7 +1,6 @@
 """The calendar view: appointments, and the pages of the diary."""
 
 import datetime
-import struct
 
 from harness import *
 from harness.calendar_view import *

@@ -48,7 +48,7 @@ CLinkManager::~CLinkManager() = default;
 int CLinkManager::Connect(uint32_t address) {
     robot_ = {address, kSessionPort};
     ++connection_;
-    disconnectRequested_ = false;
+    disconnectRequested_ = isSilent_ = false;
     session_ = std::make_shared<CSessionSocket>(*this, server_.values);
     if (session_->ConnectToRobot(robot_) == 0)
         return 0;

@@ -76,6 +76,7 @@ private:
         uint32_t number;
         int status = -1;
         int control = -1; ///< last control mode that the robot reported
+        int64_t end = 0;  ///< of the clock, in ms
     };
     struct Service {
         SERVICE_QUERY_RECORD query{};
@@ -127,7 +128,8 @@ private:
 
     void completed(uint32_t number, int status);
     int resultOf(const Wait& wait) const;
-    bool pumpForAnswer(const std::function<bool()>& done);
+    int64_t endOfNewWait() const;
+    bool pumpForAnswer(const std::function<bool()>& done, int64_t end);
     void holdMedia(uint16_t posture);
     void onStatus(const MESSAGE_RECORD& message);
     void onControlMode(uint32_t mode);
@@ -167,6 +169,9 @@ private:
 
     uint32_t nextCommand_ = 0;
     std::vector<Wait*> waits_;
+    /// A wait was in vain, and no command has been confirmed since. Commands are still sent, but
+    /// nobody waits for them: a client stands still meanwhile.
+    bool isSilent_ = false;
     int telling_ = 0; ///< reports of the message channel that are being told, one inside the other
 
     int robotDesign_ = 1;

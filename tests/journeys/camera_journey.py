@@ -32,6 +32,8 @@ class Camera(Journey):
         self.find(ALBUM).click()
         self.find("AlbumImageWnd1").wait_text(photo.name)
         since = self.robot.mark()
+        self.find(ALBUM_WINDOW).wait(active=True)
+        self.key("Up")  # no list has the focus yet
         self.find("PhotoListWnd1").click(0.05, 0.3)
         self.key("Left", "Right")
         self.find(ALBUM_WINDOW, self.text(171901)).click()

@@ -408,7 +408,7 @@ bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM l
         onConnected(wParam);
     } else if (message == WM_LUMEX_DISCONNECT) {
         linked_ = linked_ && !own; // the goodbye of a robot before this one changes nothing
-        tell(message, wParam, 0);
+        tell(message, wParam, lParam);
     } else if (message == WM_LUMEX_SENSORDATA) {
         onSensorData(wParam);
     } else if (message == WM_LUMEX_SERVERLOCK) {

@@ -111,7 +111,7 @@ private:
     void OnUploadGoodbye() override;
     void OnUploadLost() override;
 
-    void closeAll();
+    void closeAll(DisconnectReason reason = kLinkEnded);
     bool standsSince(uint32_t connection) const { return session_ && connection == connection_; }
     bool createBaseChannels();
     void baseQueried();

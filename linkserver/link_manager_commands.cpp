@@ -167,6 +167,7 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(int32_t(value)));
         return;
     case kRobotUp:
+        server_.limitConnecting(slot_, false);
         slot.status = 1;
         server_.notifier.post(slot_, WM_LUMEX_CONNECT, slotWord(), 0);
         server_.slotReady(slot_);

@@ -16,10 +16,12 @@ enum Timer : uintptr_t {
     kClientsTimer = 100,
     kFirstRobotTimer = 1000, // one a slot
     kFirstSoundTimer = 2000, // likewise
+    kFirstConnectingTimer = 3000,
     kFirstAnnouncementTimer = 10'000,
 };
 constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500;
 constexpr uint32_t kFirstAliveMs = 100, kAliveMs = 10'000;
+constexpr uint32_t kConnectingMs = 30'000;
 
 } // namespace
 
@@ -97,6 +99,8 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
 void CMainFrame::onTimer(uintptr_t id) {
     if (id >= kFirstAnnouncementTimer) {
         announceNext(id);
+    } else if (id >= kFirstConnectingTimer) {
+        robot(int(id - kFirstConnectingTimer)).manager().Disconnect();
     } else if (id >= kFirstSoundTimer) {
         if (!robot(int(id - kFirstSoundTimer)).playOn())
             KillTimer(window_, id);
@@ -113,6 +117,13 @@ void CMainFrame::startKeepAlive(int slot, bool on) {
         SetTimer(window_, kFirstRobotTimer + uintptr_t(slot), kFirstAliveMs);
     else
         KillTimer(window_, kFirstRobotTimer + uintptr_t(slot));
+}
+
+void CMainFrame::limitConnecting(int slot, bool on) {
+    if (on)
+        SetTimer(window_, kFirstConnectingTimer + uintptr_t(slot), kConnectingMs);
+    else
+        KillTimer(window_, kFirstConnectingTimer + uintptr_t(slot));
 }
 
 int CMainFrame::playSound(int slot, const std::string& path) {
@@ -325,7 +336,7 @@ void CMainFrame::takeOut(int slot, HWND client) {
         lock(slot, 0, 0);
 }
 
-void CMainFrame::releaseSlot(int slot) {
+void CMainFrame::releaseSlot(int slot, DisconnectReason reason) {
     std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
     Slot& own = slots_[size_t(slot)];
     own.login.reset();
@@ -344,7 +355,7 @@ void CMainFrame::releaseSlot(int slot) {
     std::ranges::fill(record.objectModes, 1);
     slotReady(slot);
     for (const HWND window : windows) // who hears it may look at the record at once
-        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, 0);
+        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, reason);
     dialogs->stateChanged();
 }
 

@@ -54,8 +54,9 @@ private:
     // ServerContext
     const lumex::RobotLogin* ownerLogin(int slot) override;
     void slotReady(int slot) override;
-    void releaseSlot(int slot) override;
+    void releaseSlot(int slot, DisconnectReason reason) override;
     void startKeepAlive(int slot, bool on) override;
+    void limitConnecting(int slot, bool on) override;
     void later(std::function<void()> work) override;
 
     static LRESULT windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);

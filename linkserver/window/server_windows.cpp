@@ -1,6 +1,7 @@
 #include "linkserver/window/server_windows.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "linkserver/window/icon.h"
 #include "platform/files/paths.h"
@@ -135,7 +136,10 @@ bool ServerWindows::askLogin(lumex::RobotLogin& login) {
 
 void ServerWindows::showError(const std::string& text) {
     ServerDialogs::showError(text);
+    if (std::exchange(showsError_, true))
+        return; // with nobody at the screen, each appointment would add a box
     MessageBox(0, platform::toWide(text).c_str(), u"LUMEXServer", MB_ICONERROR | MB_TOPMOST);
+    showsError_ = false;
 }
 
 ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame) {

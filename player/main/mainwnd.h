@@ -245,7 +245,8 @@ private:
     int keyHook_ = -1, messageHook_ = -1;
 
     bool isConnected_ = false, isRemote_ = false, isPlaying_ = false;
-    bool wantsLink_ = true; ///< until the owner switches it off
+    bool wantsLink_ = true;       ///< until the owner switches it off
+    bool hasLoginFailed_ = false; ///< trying again would only bring the link server's box back
     /// Of the last try, or of the loss of the link; none while it stands.
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;

@@ -61,6 +61,7 @@ void MAINWND::runSettings(int page, int* lastPage) {
 }
 
 void MAINWND::storeSettings(const SettingsResults& results, bool isRecording) {
+    hasLoginFailed_ = false;
     services_.stream->SetVoicePresets(results.presets);
     services_.stream->SetDelay(results.settings.soundDelayMs);
     {

@@ -58,8 +58,8 @@ class Starting(Journey):
     def test_a_wrong_password_and_a_silent_robot_leave_a_usable_window(self):
         self.prepare_home(password="wrong")
         self.start()
-        self.answer("ID, PWD error")  # the link server's
-        self.expect_not_connected(NOT_CONNECTED)
+        self.expect_not_connected(NOT_CONNECTED)  # without waiting for the link server's box
+        self.answer("ID, PWD error")
 
         self.robot.order("fault silent")
         self.find(CONNECT).click()

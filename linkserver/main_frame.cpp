@@ -14,9 +14,9 @@ constexpr uint32_t kRunLater = WM_APP + 1;
 
 enum Timer : uintptr_t {
     kClientsTimer = 100,
-    kFirstRobotTimer = 1000, // one a slot
-    kFirstSoundTimer = 2000, // likewise
-    kFirstConnectingTimer = 3000,
+    kFirstConnectingTimer = 500, // one a slot
+    kFirstRobotTimer = 1000,     // likewise
+    kFirstSoundTimer = 2000,     // likewise
     kFirstAnnouncementTimer = 10'000,
 };
 constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500;
@@ -99,14 +99,14 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
 void CMainFrame::onTimer(uintptr_t id) {
     if (id >= kFirstAnnouncementTimer) {
         announceNext(id);
-    } else if (id >= kFirstConnectingTimer) {
-        robot(int(id - kFirstConnectingTimer)).manager().Disconnect();
     } else if (id >= kFirstSoundTimer) {
         if (!robot(int(id - kFirstSoundTimer)).playOn())
             KillTimer(window_, id);
     } else if (id >= kFirstRobotTimer) {
         SetTimer(window_, id, kAliveMs);
         robot(int(id - kFirstRobotTimer)).manager().keepAlive();
+    } else if (id >= kFirstConnectingTimer) {
+        robot(int(id - kFirstConnectingTimer)).manager().Disconnect();
     } else {
         onClientsRound();
     }

@@ -169,7 +169,8 @@ void CLinkManager::OnLoginResult(int code) {
     }
     if (code != kWrongAddress && code != kUnknownUser && !server_.ownerLogin(slot_))
         lumex::saveRobotLogin({}); // what is stored does not fit this robot
-    closeAll(kLoginFailed);        // first: there may be nobody to close the box
+    // The clients first: there may be nobody to close the box.
+    closeAll(kLoginFailed);
     server_.dialogs->showError(code == kWrongAddress ? "Error:IP Address"
                                : code == kWrongLogin ? "ID, PWD error"
                                                      : "Error:User ID or Password");

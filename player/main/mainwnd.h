@@ -90,6 +90,7 @@ private:
     };
     enum OwnMessage : uint32_t {
         MESSAGE_TRAY = WM_USER + 114,
+        MESSAGE_NO_HELP,     ///< no browser has opened it
         MESSAGE_REBOOT,      ///< the robot has announced its restart
         MESSAGE_FILM_FAILED, ///< wParam: the text that says why
     };
@@ -240,7 +241,6 @@ private:
 
     POPUPMENU trayMenu_;
     int trayCloseItem_ = -1;
-    bool hasTray_ = false;
     CommandKeys keys_;
     int keyHook_ = -1, messageHook_ = -1;
 

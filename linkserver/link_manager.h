@@ -49,6 +49,15 @@ public:
     /// Without `wait` the command's number, with it 0 for success; else a negative result.
     int SendCommandRecord(ROBOT_COMMAND_RECORD record, bool wait);
 
+    /// The robot walks, or is about to, and no stop is under way.
+    bool needsStop() const { return commands_ && commands_->needsStop(); }
+    /// Sends one then. Does not wait.
+    void stopWalk();
+    /// Leaves no stop in the queue: the next notice to a busy client would keep it there.
+    void seeStopOff();
+    /// The robot has not taken a stop yet. Reads its answer without the message loop.
+    bool isStopUnderWay();
+
     /// 1 when the robot was asked; whether it agrees is reported later.
     int OpenService(ServiceClass service);
 
@@ -95,6 +104,7 @@ private:
     void OnSessionLost() override;
     // channels
     void OnCommandSocketLost() override;
+    void OnCommandDropped(uint32_t number) override;
     void OnMessage(const MESSAGE_RECORD& record) override;
     void OnMessageSocketLost() override;
     void OnSemantics(const SEMANTICS_RECORD& record) override;

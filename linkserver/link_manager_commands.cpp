@@ -128,6 +128,39 @@ void CLinkManager::OnCommandSocketLost() {
     closeAll();
 }
 
+// --- stopping ----------------------------------------------------------------------------------
+
+void CLinkManager::stopWalk() {
+    constexpr MOTION_RECORD kStop = {.type = 0x08, .subtype = 3, .pattern = 0x81, .speed = 0xFF};
+    static_assert(movementKind(kStop.type, kStop.subtype) == MovementKind::Stop);
+    if (needsStop() && record().remote)
+        SendCommandRecord(motionRecord(kStop, MotionForm::First), false);
+}
+
+void CLinkManager::seeStopOff() {
+    if (commands_)
+        commands_->seeStopOff();
+}
+
+bool CLinkManager::isStopUnderWay() {
+    if (commands_ && commands_->isStopping())
+        commands_->readOn();
+    return commands_ && commands_->isStopping();
+}
+
+/// Told as the robot tells what it has cut short, when the client knows the number.
+void CLinkManager::OnCommandDropped(uint32_t number) {
+    constexpr uint32_t kCutShort = 2;
+    server_.later([this, number, connection = connection_] {
+        if (!standsSince(connection))
+            return;
+        if (const auto wait = std::ranges::find(waits_, number, &Wait::number);
+            wait != waits_.end())
+            (*wait)->status = kCutShort;
+        reportRecord(kCommandReport, {kCommandCompleted, {number, kCutShort}});
+    });
+}
+
 // --- messages ----------------------------------------------------------------------------------
 
 void CLinkManager::completed(uint32_t number, int status) {
@@ -180,6 +213,8 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         slot.movementMode = value;
         return;
     case kFunctionCompleted:
+        if (commands_)
+            commands_->forgetWalk(); // a robot on its station needs no stop
         completed(message.words[0], int(value));
         PlayMotion(kSettleMotion, false, false, true, 0);
         slot.remote = 1;

@@ -9,6 +9,7 @@
 #include "platform/text/unicode.h"
 #include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/lost_display.h"
 #include "platform/window/menus.h"
 #include "platform/window/window.h"
 #include "protocol/link/link_messages.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr uint32_t kTrayIcon = 200;
 constexpr int kConnectedTip = 105, kDisconnectedTip = 106;
+constexpr WPARAM kAlsoWithClients = 1; // of WM_CLOSE to the frame
 const uint32_t WM_TRAY = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray");
 
 enum LoginControl { kUser = 1006, kPassword = 1007, kRemember = 1008 };
@@ -68,6 +70,7 @@ ServerWindows::ServerWindows(ServerContext& server, HWND frame)
     SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
     status_ = std::make_unique<CServerStatusDlg>(server, resources_);
     stateChanged();
+    platform::onLostDisplay([frame] { SendMessage(frame, WM_CLOSE, kAlsoWithClients, 0); });
 }
 
 ServerWindows::~ServerWindows() {
@@ -98,7 +101,6 @@ void ServerWindows::showMenu() {
 }
 
 void ServerWindows::command(int command) {
-    constexpr WPARAM kAlsoWithClients = 1;
     switch (command) {
     case kVersion:
         if (!IsWindow(version_))

@@ -227,6 +227,56 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     EXPECT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {})) << "the owner still listens";
 }
 
+TEST_F(Recording, LostSoundBecomesSilence) {
+    begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
+    runFor(1000);
+    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    standin::Script script;
+    script.loseEvery = 1;
+    rig->robot.setScript(script);
+    Rig::pass(2500); // less than the writer fills by itself
+    rig->robot.setScript({});
+    for (int block = 0; block < 100; ++block)
+        ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    recorder->StopRecording();
+    const Film film = films().at(0);
+    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
+}
+
+TEST(SoundGaps, AreLostBlocksAndNotLateOnes) {
+    constexpr int kBlock = 32'000, kBlocks = 1000, kLost = -1;
+    const struct {
+        const char* name;
+        int (*arrival)(int block); ///< counted in blocks
+        int leastFilled, mostFilled;
+    } cases[] = {
+        {"in bunches", [](int i) { return (i + 7) / 8 * 8; }, 0, 0},
+        {"held up for long", [](int i) { return i < 100 ? i : std::max(i, 300); }, 0, 0},
+        {"catching up slowly", [](int i) { return i < 100 ? i : std::max(i, 100 + i / 2); }, 0, 0},
+        {"an outage", [](int i) { return i >= 100 && i < 150 ? kLost : i; }, 50, 50},
+        {"every tenth", [](int i) { return i % 10 == 9 ? kLost : i; }, 95, 100},
+    };
+    for (const auto& each : cases) {
+        SoundGaps gaps;
+        int64_t filled = 0;
+        for (int block = 0; block < kBlocks; ++block)
+            if (const int at = each.arrival(block); at != kLost)
+                filled += gaps.onBlock(at * kBlock, kBlock).value_or(SoundGaps::Gap()).length;
+        EXPECT_THAT(filled / kBlock, AllOf(Ge(each.leastFilled), Le(each.mostFilled))) << each.name;
+    }
+}
+
+TEST(RecordingsFolder, ATildeIsTheHomeFolder) {
+    PLAYER_SETTINGS settings;
+    const std::string home = getenv("HOME");
+    for (const auto& [typed, meant] : {std::pair{u"~/Videos", home + "/Videos"},
+                                       {u"~", home},
+                                       {u"~old/~/films", "~old/~/films"}}) {
+        settings.recFolder = typed;
+        EXPECT_EQ(platform::toUtf8(GetRecordingsFolder(settings).view()), meant);
+    }
+}
+
 TEST_F(Recording, OneThatFollowsAtOnceHasSound) {
     begin([](PLAYER_SETTINGS&) {});
     ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [&] { recorder->StartRecording(); }));

@@ -1,0 +1,25 @@
+#include "player/camera/sound_gaps.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int64_t kLeastGap = 90'000; ///< about three blocks; nobody sees a smaller lag
+
+} // namespace
+
+std::optional<SoundGaps::Gap> SoundGaps::onBlock(int64_t now, int64_t length) {
+    soundEnd_ = soundEnd_ ? *soundEnd_ + length : now;
+    const int64_t lag = now - *soundEnd_;
+    if (lag < kLeastGap) {
+        suspected_.reset();
+        return std::nullopt;
+    }
+    if (!suspected_ || lag < suspected_->length) // it may still be catching up
+        suspected_ = Gap{.length = lag};
+    suspected_->age += length;
+    if (suspected_->age < kPatience)
+        return std::nullopt;
+    *soundEnd_ += suspected_->length;
+    return std::exchange(suspected_, std::nullopt);
+}

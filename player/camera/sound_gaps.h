@@ -8,9 +8,6 @@
 /// All times are microseconds.
 class SoundGaps {
 public:
-    /// So much sound has to follow a gap before it is certain.
-    static constexpr int64_t kPatience = 500'000;
-
     struct Gap {
         int64_t length = 0;
         int64_t age = 0; ///< the sound that has come since, the newest block included
@@ -22,4 +19,5 @@ public:
 private:
     std::optional<int64_t> soundEnd_; ///< where the sound so far reaches, by the clock
     std::optional<Gap> suspected_;
+    int blocksBehind_ = 0; ///< since the suspected gap
 };

@@ -17,7 +17,6 @@ constexpr int kDelayMs = GetRecorderConstants().intervalMs;
 constexpr int kToleranceMs = int(GetRecorderConstants().duration * 1000 / kSecond);
 
 constexpr int64_t kMicrosPerSecond = 1'000'000, kMicrosPerMs = 1000;
-static_assert(SoundGaps::kPatience < kDelayMs * kMicrosPerMs, "a gap is filled while it is held");
 
 size_t bytesOf(const SOUND_FORMAT& sound, int64_t micros) {
     return size_t(micros * sound.rate / kMicrosPerSecond * sound.frameSize());
@@ -185,7 +184,7 @@ void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
     else
         heldSound_.insert(heldSound_.end(), bytes, bytes + count);
     if (const auto gap = gaps_.onBlock(platform::clock().steadyMicros(), micros))
-        fillGap(*gap);
+        fillGap(*gap, micros);
 
     const int due = int(heldSound_.size()) - sound_.frameSize() * sound_.rate * kDelayMs / 1000;
     if (due <= 0)
@@ -195,13 +194,13 @@ void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
     heldSound_.erase(heldSound_.begin(), heldSound_.begin() + due);
 }
 
-/// Else the film's sound would run ahead of its pictures. Beyond its tolerance the writer has
-/// filled the gap itself.
-void VIDEOCTRL::fillGap(const SoundGaps::Gap& gap) {
+/// Else the film's sound would run ahead of its pictures. Beyond its tolerance, of which the
+/// wait for a block takes some, the writer has filled the gap itself.
+void VIDEOCTRL::fillGap(const SoundGaps::Gap& gap, int64_t blockMicros) {
+    const int64_t most = std::max<int64_t>(kToleranceMs * kMicrosPerMs - blockMicros, 0);
     const size_t since = std::min(bytesOf(sound_, gap.age), heldSound_.size());
     heldSound_.insert(heldSound_.end() - std::ptrdiff_t(since),
-                      bytesOf(sound_, std::min(gap.length, kToleranceMs * kMicrosPerMs)),
-                      silenceOf(sound_));
+                      bytesOf(sound_, std::min(gap.length, most)), silenceOf(sound_));
 }
 
 /// Never waits for the user-interface thread, which waits for it in `Stop`.

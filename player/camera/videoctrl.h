@@ -60,7 +60,7 @@ private:
     int lateBy(bool& hasBegun, int lengthMs);
     void OnCameraFrame();
     void WriteSound(const uint8_t* bytes, size_t count);
-    void fillGap(const SoundGaps::Gap& gap);
+    void fillGap(const SoundGaps::Gap& gap, int64_t blockMicros);
     void OnFrameTick();
     int framesDue(int extraCopies);
 

@@ -234,35 +234,35 @@ TEST_F(Recording, LostSoundBecomesSilence) {
     standin::Script script;
     script.loseEvery = 1;
     rig->robot.setScript(script);
-    Rig::pass(2500); // less than the writer fills by itself
+    Rig::pass(2500); // too short for the writer to fill by itself
     rig->robot.setScript({});
-    for (int block = 0; block < 100; ++block)
+    for (int block = 0; block < 12; ++block)
         ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
     recorder->StopRecording();
     const Film film = films().at(0);
     EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
 }
 
-TEST(SoundGaps, AreLostBlocksAndNotLateOnes) {
-    constexpr int kBlock = 32'000, kBlocks = 1000, kLost = -1;
+TEST(SoundGaps, AreLostSoundAndNotLateSound) {
+    constexpr int64_t kBlockMs = 320, kMs = 1000;
     const struct {
         const char* name;
-        int (*arrival)(int block); ///< counted in blocks
-        int leastFilled, mostFilled;
+        int (*lagMs)(int block);
+        int leastFilledMs, mostFilledMs;
     } cases[] = {
-        {"in bunches", [](int i) { return (i + 7) / 8 * 8; }, 0, 0},
-        {"held up for long", [](int i) { return i < 100 ? i : std::max(i, 300); }, 0, 0},
-        {"catching up slowly", [](int i) { return i < 100 ? i : std::max(i, 100 + i / 2); }, 0, 0},
-        {"an outage", [](int i) { return i >= 100 && i < 150 ? kLost : i; }, 50, 50},
-        {"every tenth", [](int i) { return i % 10 == 9 ? kLost : i; }, 95, 100},
+        {"three late in a row", [](int i) { return i % 4 * 100; }, 0, 0},
+        {"held up for long", [](int i) { return i < 10 ? 0 : std::max(0, 30 - i) * 320; }, 0, 0},
+        {"catching up slowly", [](int i) { return i < 10 ? 0 : std::max(0, 50 - i) * 50; }, 0, 0},
+        {"an outage", [](int i) { return i < 10 ? 0 : 1500; }, 1500, 1500},
+        {"a tenth is lost", [](int i) { return i * 35; }, 3200, 3500},
     };
     for (const auto& each : cases) {
         SoundGaps gaps;
         int64_t filled = 0;
-        for (int block = 0; block < kBlocks; ++block)
-            if (const int at = each.arrival(block); at != kLost)
-                filled += gaps.onBlock(at * kBlock, kBlock).value_or(SoundGaps::Gap()).length;
-        EXPECT_THAT(filled / kBlock, AllOf(Ge(each.leastFilled), Le(each.mostFilled))) << each.name;
+        for (int i = 0; i < 100; ++i)
+            if (const auto gap = gaps.onBlock((i * kBlockMs + each.lagMs(i)) * kMs, kBlockMs * kMs))
+                filled += gap->length / kMs;
+        EXPECT_THAT(filled, AllOf(Ge(each.leastFilledMs), Le(each.mostFilledMs))) << each.name;
     }
 }
 

@@ -99,7 +99,9 @@ void XS_ALBUMWND::onNotify() {
 }
 
 void XS_ALBUMWND::onShow() {
-    if (!GetWParam())
+    if (GetWParam())
+        photos_.Refresh(false); // other programs may have changed the folder
+    else
         takeFocusFromLists();
 }
 

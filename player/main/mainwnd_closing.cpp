@@ -87,6 +87,8 @@ void MAINWND::OnEndSession() {
 }
 
 void MAINWND::OnPowerBroadcast() {
-    if (GetWParam() == PBT_APMSUSPEND)
-        head().SetRecording(false);
+    if (GetWParam() != PBT_APMSUSPEND)
+        return;
+    StopAnyWalk(*this);
+    head().SetRecording(false);
 }

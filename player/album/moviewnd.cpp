@@ -4,6 +4,7 @@
 #include "base/program.h"
 #include "platform/core/process.h"
 #include "platform/files/paths.h"
+#include "platform/window/accessible.h"
 #include "player/album/album_text.h"
 #include "player/library/datactrl.h"
 
@@ -183,6 +184,7 @@ void XS_MOVIEWND::onCreate() {
                  WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL |
                      LVS_SHOWSELALWAYS | LVS_OWNERDRAWFIXED,
                  0, 0, 0, 0, this, ID_MOVIES);
+    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(TEXT_DETAILS_TITLE).GetText()});
     list_.InsertColumn(GetMessageText(TEXT_PICTURE_TITLE), 0, MOVIE_ROW::kPictureWidth);
     list_.InsertColumn(GetMessageText(TEXT_DETAILS_TITLE), 1, MOVIE_ROW::kTextWidth);
     CreateAlbumButton(play_, *this, ID_PLAY, TEXT_PLAY, form);

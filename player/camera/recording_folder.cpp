@@ -108,3 +108,7 @@ void RECORDING_FOLDER::SetRunning(const RECORDING_FOLDER* folder) {
 bool RECORDING_FOLDER::IsRunning() const {
     return path_ == runningFolder;
 }
+
+bool RECORDING_FOLDER::IsAnyRunning() {
+    return !runningFolder.IsEmpty();
+}

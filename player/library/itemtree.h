@@ -150,6 +150,8 @@ public:
 
     /// The folders that the owner fills; the others are built anew at every start.
     bool Save(FILEWRITER& writer) const;
+    /// Without the section's head, which changes with the other folders too.
+    bool SaveFolders(FILEWRITER& writer) const;
     /// All or nothing: after a failure those folders are empty, or untouched when the section is
     /// none of ours. Cursors and watches lose their items.
     bool Load(FILEREADER& reader, ItemIdMap* ids);

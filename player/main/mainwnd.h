@@ -87,6 +87,7 @@ private:
         TIMER_IDLE = 6,
         TIMER_CLOSE = 7,
         TIMER_SCHEDULE = 8,
+        TIMER_SAVE = 9,
     };
     enum OwnMessage : uint32_t {
         MESSAGE_TRAY = WM_USER + 114,
@@ -191,7 +192,7 @@ private:
     void onSettings() { runSettings(lastSettingsPage_, &lastSettingsPage_); }
     void OpenSettings() override;
     void runSettings(int page, int* lastPage);
-    void storeSettings(const SettingsResults& results, bool isRecording);
+    void storeSettings(const SettingsResults& results);
     void ApplyConnectionSettings(const PLAYER_SETTINGS& before, const SettingsResults& results);
     bool hasRobotAddress();
 
@@ -212,6 +213,7 @@ private:
     void OnDestroy();
     /// False when the data file could not be written.
     bool saveFiles();
+    void saveChanges();
     void tellSaveFailed();
     bool isClosing() const { return closing_ != Closing::No; }
 
@@ -266,4 +268,5 @@ private:
 
     Closing closing_ = Closing::No;
     bool isSessionEnding_ = false;
+    bool hasToldOfFailedSave_ = false; ///< since the last one that worked
 };

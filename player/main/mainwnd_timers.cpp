@@ -1,5 +1,5 @@
 // What nobody reports: the battery, a link to try again, an idle owner, a calendar entry that is
-// due.
+// due, changes to save.
 
 #include "platform/core/clock.h"
 #include "platform/media/sound_device.h"
@@ -27,12 +27,13 @@ void MAINWND::startTimers() {
     SetTimer(GetHwnd(), TIMER_SCHEDULE, 500);
     SetTimer(GetHwnd(), TIMER_RECONNECT, 10'000);
     SetTimer(GetHwnd(), TIMER_IDLE, 1000);
+    SetTimer(GetHwnd(), TIMER_SAVE, 2000);
     OnBatteryTimer();
 }
 
 void MAINWND::stopTimers() {
     for (const Timer timer :
-         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE})
+         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE, TIMER_SAVE})
         KillTimer(GetHwnd(), timer);
 }
 
@@ -49,6 +50,8 @@ void MAINWND::OnTimer() {
         return OnIdleTimer();
     case TIMER_SCHEDULE:
         return OnScheduleTimer();
+    case TIMER_SAVE:
+        return saveChanges();
     case TIMER_CLOSE:
         CancelOpenDialogs(); // the end of one may have opened the next
         return;

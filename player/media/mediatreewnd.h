@@ -16,6 +16,7 @@ class INTERFACECTRL {
 public:
     /// Also after each refresh, since the chosen node may show another item then.
     virtual void OnSelectionChange(int controlId) = 0;
+    virtual void OnTreeFocus(int controlId) {}
     /// The user has chosen a file; the owner reads it.
     virtual void OnImport(int controlId, ImportKind kind, const char16_t* path) {}
     virtual bool IsCommandEnabled(int controlId, OwnerCommand command) { return true; }

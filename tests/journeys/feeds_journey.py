@@ -89,6 +89,7 @@ class Feeds(LibraryJourney):
         question = self.find(QUESTION)
         go_on, end = question.find(GO_ON), question.find(END)
         go_on.click().wait(showing=False)
+        self.assertTrue(self.find(LIST).focused, "the question leaves the keys where they are")
         end.click().wait(showing=False)
         wait_until(lambda: play.value == 0 or question.showing, "the reading to end")
         self.assertFalse(question.showing)

@@ -60,7 +60,6 @@ class Calendar(CalendarJourney):
                          ["Time for a walk", str(SPEECH | REPEATS), str(ICONS_IN_A_ROW + 1), str(weekdays)])
 
         self.start()
-        self.main.wait(active=True)
         self.find(DIARY_VIEW).click()
         self.find(GRID).click(*self.place_of(today + datetime.timedelta(2)))
         wait_until(lambda: self.find(APPOINTMENTS).rows(), "its row")[0].click()

@@ -3,6 +3,7 @@
 import atexit
 import ctypes
 import os
+import re
 import shutil
 import signal
 import subprocess
@@ -29,8 +30,9 @@ def spawn(command, **options):
 class Element:
     """A window, control or row. Once it is gone it has no state, no text and no children."""
 
-    def __init__(self, desktop, owner, path):
+    def __init__(self, desktop, owner, path, window=None):
         self.desktop, self.owner, self.path = desktop, owner, path
+        self.window = window or self  # the top-level one that it lies in
 
     def _call(self, interface, method, arguments=None, otherwise=None):
         try:
@@ -80,7 +82,7 @@ class Element:
 
     def children(self):
         found = self._call(ATSPI + "Accessible", "GetChildren", otherwise=[])[0]
-        return [Element(self.desktop, *child) for child in found if not child[1].endswith("/null")]
+        return [Element(self.desktop, *child, self.window) for child in found if not child[1].endswith("/null")]
 
     def descendants(self):
         """All that shows, nearest first."""
@@ -126,8 +128,13 @@ class Element:
         left, top, width, height = self.box
         return round(left + x * width), round(top + y * height)
 
+    def _is_within_reach(self, x, y):
+        """A window counts as showing before the window manager has put it up, and as gone before its frame is."""
+        return self.window.active or self.window.box in self.desktop.boxes_at(self.point(x, y))
+
     def click(self, x=0.5, y=0.5, button=1, count=1):
         self.wait(showing=True, enabled=True)
+        wait_until(lambda: self._is_within_reach(x, y), lambda: f"{self.key or self.name} to be on the screen, uncovered")
         self.desktop.xdotool("mousemove", *self.point(x, y), "click", "--repeat", count, "--delay", 40, button)
         return self
 
@@ -192,7 +199,18 @@ class Desktop(Element):
 
     def children(self):
         """The top-level windows of all programs, the newest first."""
-        return [window for program in super().children() for window in reversed(program.children())]
+        return [Element(self, window.owner, window.path)
+                for program in super().children() for window in reversed(program.children())]
+
+    def boxes_at(self, point):
+        """Of the uppermost window there and, should it be a frame, of what it holds. The pointer goes there."""
+        window = self.xdotool("mousemove", *point, "getmouselocation").rpartition("window:")[2].strip()
+        if window in ("", "0"):  # xwininfo would wait for a click
+            return []
+        facts = self.run("xwininfo", "-id", window, "-stats", "-children").decode(errors="replace")
+        own = re.findall(r"(?:Absolute upper-left [XY]|Width|Height): +(-?\d+)", facts)
+        held = [(x, y, w, h) for w, h, x, y in re.findall(r"(\d+)x(\d+)\S+ +\+(-?\d+)\+(-?\d+)", facts)]
+        return [tuple(map(int, box)) for box in (own, *held)]
 
     def xdotool(self, *words):
         return self.run("xdotool", *words).decode()

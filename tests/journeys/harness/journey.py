@@ -102,9 +102,11 @@ class Journey(unittest.TestCase):
         return spawn([*before, BIN / program, *arguments], env=self.environment, **options)
 
     def start(self, **options):
-        """Returns when the main window shows."""
+        """Returns when the main window shows, and it or one of its dialogs has the keys."""
         self.program = self.launch(**options)
         self.main = self.find(MAIN)
+        wait_until(lambda: any(window.owner == self.main.owner and window.active for window in self.desktop.children()),
+                   "the program to get the keys")
 
     def start_connected(self, **settings):
         """Returns under remote control, with the camera running and the keys at the main window."""

@@ -4,11 +4,15 @@
 
 #include <QString>
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 #include <utility>
 
 namespace platform {
 namespace {
+
+constexpr std::chrono::seconds kTimeForLastWords(20);
 
 std::function<void()> lastWords;
 QtMessageHandler usualHandler = nullptr;
@@ -18,7 +22,12 @@ bool isLost = false;
 /// come too late: the thread's windows and its queue are gone by then.
 void onQtMessage(QtMsgType type, const QMessageLogContext& context, const QString& text) {
     usualHandler(type, context, text);
-    if (!text.contains(u" connection broke") || !applicationRuns() || std::exchange(isLost, true))
+    if (!text.contains(u" connection broke"))
+        return;
+    // Under Wayland a thread of Qt's own learns of it first, and ends the process on return.
+    if (!applicationRuns())
+        return std::this_thread::sleep_for(kTimeForLastWords);
+    if (std::exchange(isLost, true))
         return;
     lastWords();
     std::_Exit(EXIT_FAILURE); // other threads still use what `exit` would destroy

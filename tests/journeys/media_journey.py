@@ -66,6 +66,13 @@ class Library(LibraryJourney):
         self.wait_titles("1 a.b", "5", "6")
         self.choose(LIBRARY, MY_MUSIC, "Live 1.0")
         self.row("1 a.b").wait(selected=False)
+        self.key("ctrl+space")
+        holds_for(0.5, lambda: self.find(TREE, "Live 1.0").selected, "the folder that Delete means shows as chosen")
+        my_music = self.find(TREE, self.text(MY_MUSIC))
+        x, y = my_music.point(x=0)
+        self.desktop.xdotool("mousemove", x - 9 * SCALE, y, "click", 1)  # its arrow
+        my_music.wait(expanded=False, selected=True)
+        self.find(DELETE).wait(enabled=False)
         wait_until(lambda: "4.wmv" not in str(self.saved()) and "5.asf" in str(self.saved()), "the save, unasked")
 
     def test_a_playlist_is_put_together_and_travels(self):

@@ -96,6 +96,14 @@ private:
             viewport()->update();
         }
 
+        /// The current node is the chosen one, so it keeps its highlight. Qt would take that away
+        /// at a click beside the nodes, or with Ctrl.
+        QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                             const QEvent*) const override {
+            return index.isValid() ? QItemSelectionModel::ClearAndSelect
+                                   : QItemSelectionModel::NoUpdate;
+        }
+
         void drawRow(QPainter* painter, const QStyleOptionViewItem& option,
                      const QModelIndex& index) const override {
             QStyleOptionViewItem own = option;
@@ -209,9 +217,7 @@ private:
             return 1;
         }
         // A neighbour takes over the selection of a node that goes.
-        bool isSelected = false;
-        for (const Node* each = selected(); each && !isSelected; each = each->parent)
-            isSelected = each == node;
+        const bool isSelected = holdsSelection(*node);
         if (isSelected) {
             const auto& siblings = node->parent->children;
             const size_t row = size_t(node->row);
@@ -301,6 +307,14 @@ private:
         return current.isValid() ? model_->nodeOf(current) : nullptr;
     }
 
+    /// The node itself, or one below it.
+    bool holdsSelection(const Node& node) const {
+        const Node* each = selected();
+        while (each && each != &node)
+            each = each->parent;
+        return each != nullptr;
+    }
+
     /// They hear of it as if the user had done that.
     void openParents(const Node& node) {
         for (Node* above = node.parent; above && above != model_->root(); above = above->parent)
@@ -365,10 +379,15 @@ private:
             return false;
         still->wasExpanded |= open;
         view_->setExpanded(model_->indexOf(still), open);
+        const bool takesSelection = !open && holdsSelection(*still); // nothing hidden is chosen
+        if (takesSelection)
+            setCurrent(still);
         if (isAnnounced) {
             header.itemNew = describe(still);
             notify(header.hdr, TVN_ITEMEXPANDED);
         }
+        if (takesSelection && widget())
+            reportSelection();
         return true;
     }
 

@@ -207,6 +207,8 @@ std::vector<Known> findFiles(const std::string& folder) {
 } // namespace
 
 std::string musicFolder() {
+    if (const char* named = getenv("QUILLON_MUSIC"); named && *named)
+        return named;
     // The desktop keeps it in a settings file, and names the home folder when there is none.
     const auto variable = [](const char* name) {
         const char* value = getenv(name);

@@ -16,7 +16,7 @@ struct MusicTrack {
     std::string path;
 };
 
-/// The folder that the desktop names for music; empty when there is none.
+/// `$QUILLON_MUSIC`, else the folder that the desktop names for music; empty when there is none.
 std::string musicFolder();
 
 /// Every track below the folder. What was read is remembered in `memory`, a file, by path, size and

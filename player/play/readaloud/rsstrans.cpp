@@ -95,7 +95,7 @@ WSTRING RSS_TRANS::GetTitle() const {
     case PREPARING:
         return GetMessageText(TEXT_FEED_PREPARING);
     case READING:
-        return entry_.text();
+        return settings_.writtenItemText(nextEntry_ - 1, feed_);
     case ASKING: {
         const std::string seconds = std::to_string(std::max(millisecondsLeft(askedAt_), 0) / 1000);
         return GetMessageText(TEXT_FEED_SECONDS_LEFT)

@@ -22,6 +22,13 @@ bool hasMetLongTag(const xmlParserCtxt& parser) {
     return parser.maxatts > 2 * placesOfOne * kMostAttributes || spacesInForce > kMostAttributes;
 }
 
+/// The libraries would go on, and hand out what they could make.
+bool hasLackedMemory(const xmlParserCtxt* parser) {
+    const xmlError* last = xmlGetLastError();
+    return (parser && parser->errNo == XML_ERR_NO_MEMORY) ||
+           (last && last->code == XML_ERR_NO_MEMORY);
+}
+
 size_t decodedBytes(const xmlParserCtxt& parser) {
     const xmlParserInput* input = parser.input;
     return input ? input->consumed + size_t(input->end - input->base) : 0;
@@ -40,7 +47,9 @@ XmlBounds::XmlBounds(Limits limits, std::function<void()> stop)
       stop_(std::move(stop)),
       outer_(std::exchange(currentBounds, this)),
       // Each thread has its own, but `xmlRegisterNodeDefault` sets that of the first one.
-      outerHandler_(std::exchange(xmlRegisterNodeDefaultValue, onNode)) {}
+      outerHandler_(std::exchange(xmlRegisterNodeDefaultValue, onNode)) {
+    xmlResetLastError();
+}
 
 XmlBounds::~XmlBounds() {
     xmlRegisterNodeDefaultValue = outerHandler_;
@@ -84,7 +93,7 @@ bool XmlBounds::allows(const xmlParserCtxt* parser) {
         refuse("a tag has too many attributes");
     else if (parser && decodedBytes(*parser) > limits_.textBytes)
         refuse("the document is too long");
-    else if (parser && parser->errNo == XML_ERR_NO_MEMORY) // it hands out what it has so far
+    else if (hasLackedMemory(parser))
         refuse("a text is too long, or memory has run out");
     return !fault_;
 }

@@ -27,8 +27,10 @@ enum Text {
     TEXT_ASK_DAY_CAPTION = 200025,
     TEXT_ASK_FILM = 200026,
     TEXT_ASK_FILM_CAPTION = 200027,
+    TEXT_NOT_PLAYED = 200028,
 };
 
+constexpr uint32_t kMessageNotPlayed = WM_USER;
 constexpr int kThumbnailTimer = 1, kThumbnailMs = 50;
 constexpr int kCheckTimer = 2, kCheckMs = 5000;
 /// The thumbnail is written a moment after its film.
@@ -52,6 +54,7 @@ XS_MOVIEWND::XS_MOVIEWND() {
     AddCallback(WM_NOTIFY, &Self::onNotify);
     AddCallback(WM_MEASUREITEM, &Self::onMeasure);
     AddCallback(WM_DRAWITEM, &Self::onDraw);
+    AddCallback(WM_USER, &Self::onUserMessage);
     AddCommandCallback(ID_DAYS, LWN_FOCUS, &Self::onDaysFocus);
     AddCommandCallback(ID_MOVIES, LWN_DOUBLECLICK, &Self::onPlay);
     AddCommandCallback(ID_PLAY, BN_CLICKED, &Self::onPlay);
@@ -251,7 +254,13 @@ void XS_MOVIEWND::onPlay() {
     WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
     if (!FileExists(path))
         path = file->GetPath();
-    platform::openDocument(platform::nativePath(path.view()));
+    platform::openDocument(platform::nativePath(path.view()),
+                           [window = GetHwnd()] { PostMessage(window, kMessageNotPlayed, 0, 0); });
+}
+
+void XS_MOVIEWND::onUserMessage() {
+    if (GetMessageId() == kMessageNotPlayed)
+        ShowAlbumFailure(GetHwnd(), TEXT_NOT_PLAYED);
 }
 
 void XS_MOVIEWND::onDelete() {

@@ -117,6 +117,8 @@ public:
 
     /// Starts the next download of a radio folder. True when one has ended and was entered.
     bool ApplyFillResult();
+    /// Asks once more for a radio folder that has failed.
+    void RetryFill(int id);
     bool IsFillIdle() const;
     void CancelFills();
     void StopFills();

@@ -90,6 +90,7 @@ private:
     };
     enum OwnMessage : uint32_t {
         MESSAGE_TRAY = WM_USER + 114,
+        MESSAGE_NO_HELP,     ///< no browser has opened it
         MESSAGE_REBOOT,      ///< the robot has announced its restart
         MESSAGE_FILM_FAILED, ///< wParam: the text that says why
     };
@@ -240,12 +241,12 @@ private:
 
     POPUPMENU trayMenu_;
     int trayCloseItem_ = -1;
-    bool hasTray_ = false;
     CommandKeys keys_;
     int keyHook_ = -1, messageHook_ = -1;
 
     bool isConnected_ = false, isRemote_ = false, isPlaying_ = false;
-    bool wantsLink_ = true; ///< until the owner switches it off
+    bool wantsLink_ = true;       ///< until the owner switches it off
+    bool hasLoginFailed_ = false; ///< trying again would only bring the link server's box back
     /// Of the last try, or of the loss of the link; none while it stands.
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;

@@ -78,6 +78,8 @@ void MAINWND::OnEndSession() {
 }
 
 void MAINWND::OnPowerBroadcast() {
-    if (GetWParam() == PBT_APMSUSPEND)
-        head().SetRecording(false);
+    if (GetWParam() != PBT_APMSUSPEND)
+        return;
+    StopAnyWalk(*this);
+    head().SetRecording(false);
 }

@@ -63,6 +63,7 @@ void MAINWND::runSettings(int page, int* lastPage) {
 void MAINWND::storeSettings(const SettingsResults& results, bool isRecording) {
     services_.stream->SetVoicePresets(results.presets);
     services_.stream->SetDelay(results.settings.soundDelayMs);
+    hasLoginFailed_ = false; // the login may have been corrected
     {
         const DATACTRL2::ChangeBatch batch(*services_.database, CHANGE_SETTINGS);
         services_.database->SetPlayerSettings(results.settings);

@@ -15,6 +15,9 @@ namespace {
 constexpr int kGaugeEmpty = 20, kGaugeSpan = 75;
 constexpr int kBlinksUpTo = 30, kLowUpTo = 35;
 
+/// An attempt to connect disables the window, so it waits until the owner has paused for so long.
+constexpr uint32_t kOwnersPauseMs = 15'000;
+
 } // namespace
 
 void MAINWND::startTimers() {
@@ -55,7 +58,8 @@ void MAINWND::OnTimer() {
 /// After each message of the main loop, and never from a nested one.
 void MAINWND::OnMessageHook(const MSG& message) {
     const uint32_t id = message.message;
-    if (id == WM_LBUTTONDOWN || id == WM_RBUTTONDOWN || id == WM_KEYDOWN || id == WM_KEYUP)
+    if (id == WM_LBUTTONDOWN || id == WM_RBUTTONDOWN || id == WM_KEYDOWN || id == WM_KEYUP ||
+        id == WM_IME_CHAR)
         lastActivity_ = GetTickCount();
     if (closing_ == Closing::Asked)
         closeNow();
@@ -102,6 +106,8 @@ void MAINWND::OnReconnectTimer() {
     if (!lastConnectAttempt_ || !IsEnabled() || !wantsLink_ || !settings().reconnect ||
         GetTickCount() - *lastConnectAttempt_ < uint32_t(GetReconnectIntervalMs()) ||
         !hasRobotAddress() || !IsDisconnected())
+        return;
+    if (hasLoginFailed_ || GetTickCount() - lastActivity_ < kOwnersPauseMs || GetCapture())
         return;
     lastConnectAttempt_ = GetTickCount();
     Connect(CONNECTSETUPDLG1::Mode::LinkOnly);

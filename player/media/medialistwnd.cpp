@@ -1,6 +1,7 @@
 #include "player/media/medialistwnd.h"
 
 #include "player/media/top_folders.h"
+#include "player/radio/address.h"
 
 #include <cstdio>
 
@@ -256,7 +257,8 @@ void XS_MEDIALISTWND::showTime(int row, int id) {
     const DurationState state = database_->GetItemDuration(id, &milliseconds);
     const auto* file = fileOf(*database_, id);
     WSTRING text;
-    if (state == DurationState::NotMeasured && file) {
+    // No server is called for a look at a list.
+    if (state == DurationState::NotMeasured && file && !qzasxparse::isUrl(file->GetPath().view())) {
         times_.Add(file->GetPath(), row);
         ++unmeasuredRows_;
     } else {

@@ -77,8 +77,11 @@ void XS_MEDIATREEWND::onNotify() {
         return;
     if (notice->hdr.code == TVN_SELCHANGED) {
         readDrive(notice->itemNew.hItem);
+        retryChosenFolder();
         if (owner_)
             owner_->OnSelectionChange(GetControlId());
+    } else if (notice->hdr.code == NM_CLICK) {
+        retryChosenFolder();
     } else if (notice->hdr.code == TVN_ITEMEXPANDING && !readDrive(notice->itemNew.hItem)) {
         Fill(notice->itemNew.hItem);
     }
@@ -91,6 +94,13 @@ bool XS_MEDIATREEWND::readDrive(HTREEITEM node) {
     DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
     database_->UpdateCdDrive(drive);
     return true;
+}
+
+void XS_MEDIATREEWND::retryChosenFolder() {
+    if (database_->GetFillState(GetSelectedItem()) != FillState::Failed)
+        return;
+    DATACTRL2::ChangeBatch batch(*database_, CHANGE_RADIO_FILLED);
+    database_->RetryFill(GetSelectedItem());
 }
 
 void XS_MEDIATREEWND::OnDataChanged(int kind) {

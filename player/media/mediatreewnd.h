@@ -73,6 +73,7 @@ private:
     TreeIcon iconOf(int id);
     /// False when the node is no drive.
     bool readDrive(HTREEITEM node);
+    void retryChosenFolder();
 
     // mediatreewnd_menu.cpp
     void buildMenu();

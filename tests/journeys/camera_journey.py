@@ -5,6 +5,8 @@ import subprocess
 from harness import *
 
 ALBUM_WINDOW, CARD_EDITOR, ACTION_DIALOG = "AlbumWnd1", "IDD_VPREDITDLG1", "IDD_ACTIONSELECTDLG1"
+PICTURE_DIALOG = "DialogWnd"
+DELETE, DELETE_THE_DAY = 191903, 191911  # texts
 
 
 def probe(path, entries):
@@ -32,6 +34,8 @@ class Camera(Journey):
         self.find(ALBUM).click()
         self.find("AlbumImageWnd1").wait_text(photo.name)
         since = self.robot.mark()
+        self.find(ALBUM_WINDOW).wait(active=True)
+        self.key("Up")  # no list has the focus yet
         self.find("PhotoListWnd1").click(0.05, 0.3)
         self.key("Left", "Right")
         self.find(ALBUM_WINDOW, self.text(171901)).click()
@@ -47,6 +51,21 @@ class Camera(Journey):
         self.main.wait(active=True)
         self.key("Up")
         self.robot.wait_for("walk forward")
+
+    def test_the_wait_for_a_restarting_robot_comes_before_a_question_of_the_album(self):
+        self.start_connected()
+        self.find(PHOTO).click()
+        self.robot.wait_for("motion .* Capture")
+        self.main.wait(enabled=True)
+        self.find(ALBUM).click()
+        self.find("PhotoWnd1", self.text(DELETE)).click()
+        self.find(MESSAGE).wait(active=True)
+        self.robot.order("restart")
+        waiting = self.find(PICTURE_DIALOG).wait(active=True)
+        waiting.children()[0].click()
+        waiting.wait(showing=False)
+        self.answer(self.text(DELETE_THE_DAY))
+        wait_until(lambda: not any((self.home / "Album").iterdir()), "the photo to go")
 
     def test_a_taught_card_plays_its_action_also_after_a_restart(self):
         self.make_tone(self.music / "a.mp3", 440, 30, title="Concert pitch", artist="Tuning fork", album="Tones")

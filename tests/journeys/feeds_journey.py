@@ -75,7 +75,7 @@ class Feeds(LibraryJourney):
         dialog.find(OK).click()
         self.main.wait(active=True)
         dialog = self.new_feed()
-        self.drop(dialog.point(0.3, 0.4), f"{self.site}/sport")
+        self.drop(dialog.find(ADDRESS).point(), f"{self.site}/sport")
         self.fetch(dialog, "sport")
         dialog.find(READ_NAME).click()
         dialog.find(OK).click()

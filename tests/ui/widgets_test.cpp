@@ -308,6 +308,10 @@ TEST_F(Widgets, MainWindowHasItsPicturesSizeAndIsDraggedByIt) {
 
     SetCursorPos({before.left + 10, before.top + 10});
     mouse(window, WM_LBUTTONDOWN, 10, 10);
+    SetCursorPos({before.left + 12, before.top + 9});
+    mouse(window, WM_MOUSEMOVE, 12, 9);
+    window.GetWindowRect(&after);
+    EXPECT_EQ(after.left, before.left) << "a trembling click is no drag";
     SetCursorPos({before.left + 17, before.top + 5});
     mouse(window, WM_MOUSEMOVE, 17, 5);
     mouse(window, WM_LBUTTONUP, 10, 10);

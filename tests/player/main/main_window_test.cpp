@@ -32,6 +32,26 @@ TEST_F(MainWindow, ALostLinkComesBackAfterAMinuteButNotOneThatTheOwnerEnded) {
               }));
 }
 
+TEST_F(MainWindow, NoAttemptIsMadeWhileTheOwnerTypesOrAfterARefusedLogin) {
+    settings.connectCheck = false;
+    settings.webPassword = u"wrong";
+    run([&] {
+        ASSERT_TRUE(waitUntil([&] { return isFreeOfDialogs(); }));
+        for (int i = 0; i < 8; ++i) {
+            onWindowThread([] { return PostMessage(window(), WM_KEYUP, VK_SHIFT, 0); });
+            onWindowThread([] { return true; });
+            jump(10);
+            EXPECT_TRUE(isFreeOfDialogs());
+        }
+        jump(20);
+        ASSERT_TRUE(waitUntil([&] { return count("login refused") == 1 && isFreeOfDialogs(); }));
+        jump(70);
+        EXPECT_TRUE(isFreeOfDialogs());
+        command(MAINWND::CMD_CONNECT);
+        EXPECT_TRUE(waitUntil([&] { return count("login refused") == 2 && isFreeOfDialogs(); }));
+    });
+}
+
 TEST_F(MainWindow, NothingIsTriedWithoutAnAddress) {
     settings.connection = {};
     settings.connectCheck = false;

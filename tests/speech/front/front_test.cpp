@@ -213,6 +213,15 @@ TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
     }
 }
 
+TEST_F(Front, AnEnglishVoicePausesAtALoneFullStop) {
+    const int english = indexOf("English (America)");
+    if (english < 0)
+        GTEST_SKIP() << "no other voices on this computer";
+    speech.SetVoiceEngine(english);
+    EXPECT_TRUE(samplesOf("Found . the ball . it is red") ==
+                samplesOf("Found. The ball. It is red"));
+}
+
 TEST_F(Front, ReadsKanjiToTheInstalledJapaneseVoice) {
     const int japanese = indexOf("Japanese");
     if (japanese < 0)

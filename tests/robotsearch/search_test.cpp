@@ -71,8 +71,11 @@ TEST(Search, FindsStandInsByNameAndSoDoesAnotherBrowser) {
     standin::Robot first({.address = "", .name = "ポチ & Co", .answersSearch = true});
     standin::Robot second({.address = "", .name = "Tama", .answersSearch = true});
     ASSERT_TRUE(first.start() && second.start());
+    setenv("http_proxy", "http://127.0.0.1:9", 1); // nobody is there, and no robot is asked by it
+    unsetenv("no_proxy");
     searchFor(AllOf(Contains(Pair(first.address(), "ポチ & Co")),
                     Contains(Pair(second.address(), "Tama"))));
+    setenv("no_proxy", "*", 1);
 
     const std::string wanted =
         "http://" + first.address() + ":" + std::to_string(first.webPort()) + "/KOVA.XML";

@@ -155,11 +155,16 @@ void RSS_TRANS::download() {
     settings_.Clamp();
     name_ = media->GetTitle();
     item_ = id;
-    downloader_.Start(settings_.xmlUrl);
+    hasStartedDownload_ = false;
+    awaitDownload();
 }
 
 void RSS_TRANS::awaitDownload() {
-    if (downloader_.IsFinished())
+    if (!downloader_.IsFinished())
+        return;
+    if (!std::exchange(hasStartedDownload_, true))
+        downloader_.Start(settings_.xmlUrl);
+    else
         post(downloader_.GetResult(&feed_) == FeedStatus::Done ? EV_DONE : EV_FAILED);
 }
 

@@ -70,7 +70,7 @@ class Journey(unittest.TestCase):
             "XDG_CACHE_HOME": self.desktop.folder + "/cache", "LANG": LOCALES[self.language], "LC_CTYPE": "C.UTF-8",
             "QUILLON_HOME": str(self.home), "QUILLON_SESSION": str(self.session), "QUILLON_SEARCH_FROM": "127.0.0.1",
             "QUILLON_ROBOT_WEB_PORT": str(self.robot.web_port), "QUILLON_LOG": os.environ.get("QUILLON_LOG", ""),
-            "SDL_AUDIODRIVER": "dummy", "no_proxy": "*"}
+            "SDL_AUDIODRIVER": "dummy"}
 
     def add_robot(self, **options):
         """A new one, unless its options say otherwise: the window that shows while a diary is fetched covers others."""

@@ -196,6 +196,7 @@ TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
         break;
     }
     EXPECT_FALSE(saboteur_.harm) << "the step was never reached";
+    speed_ = 1; // else the 15 seconds that closing waits can be over before its fade is
     close();
     EXPECT_TRUE(saboteur_.IsDisconnected());
     EXPECT_TRUE(!isDropped || GetTickCount() - start < 60'000) << "it sat out a limit";

@@ -17,7 +17,7 @@
 /// What the host is told. Where nothing else is said the code is -1 and the other values are 0.
 enum KOVA_EVENT : int {
     KOVA_CONNECTED = 0,      ///< code
-    KOVA_CONNECT_FAILED = 1, ///< code; also when the link was lost or given up on the way
+    KOVA_CONNECT_FAILED = 1, ///< code; also when lost or given up; value 1 for a failed login
     KOVA_CONNECTION_SET_UP = 2,
     KOVA_DISCONNECTED = 3, ///< a link that stood has ended
 

@@ -7,6 +7,8 @@
 
 #include "linkclient/display.h"
 #include "linkclient/motions.h"
+#include "linkclient/movement_lock.h"
+#include "platform/core/clock.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 #include "protocol/link/robot_commands.h"
@@ -17,7 +19,7 @@ namespace {
 
 constexpr char16_t kClassName[] = u"LUMEXClient";
 constexpr uint32_t kShowVersionError = WM_APP + 1;
-constexpr uintptr_t kBatteryTimer = 100, kPictureRateTimer = 22;
+constexpr uintptr_t kBatteryTimer = 100, kPictureRateTimer = 22, kMicrophoneTimer = 23;
 constexpr int kStartLimitMs = 10'000;
 
 const uint32_t WM_SOUND_SENT = RegisterWindowMessage("LUMEXClientAudioThreadExit");
@@ -146,10 +148,11 @@ int CLUMEXClientWnd::command(int id, int wait, int p1, int p2, int p3, int p4) {
 }
 
 int CLUMEXClientWnd::playMotion(uint32_t code, int secondForm, int wait, int p4, uint32_t p5) {
-    request(kLockRequest, {1});
+    const MovementLock lock(*this);
+    if (lock.isOvertaken(movementKind(code)))
+        return LUMEX_OVERTAKEN;
     const int answer = request(kPlayMotionRequest, {int(code), secondForm, wait, p4, int(p5)});
-    expect(Pending::PlayMotion, wait, answer); // its end may be told during the next request
-    request(kLockRequest, {0});
+    expect(Pending::PlayMotion, wait, answer); // its end may be told while the lock is given back
     return answer;
 }
 
@@ -167,6 +170,7 @@ int CLUMEXClientWnd::connect(const char* host, const char* user, const char* pas
     microphone = speaker = AUDIO_CLOSED;
     image = IMAGE_CLOSED;
     std::ranges::fill(asked_, false);
+    microphoneOpened_.reset();
 
     CONNECT_REQUEST record{};
     record.window = window_;
@@ -222,6 +226,11 @@ bool CLUMEXClientWnd::isConnected() const {
     return false;
 }
 
+bool CLUMEXClientWnd::isLocked() const {
+    const CLIENT_RECORD* own = record();
+    return own && own->lock && movementLocks == 0;
+}
+
 const STATE_BLOCK* CLUMEXClientWnd::state() const {
     return static_cast<const STATE_BLOCK*>(state_.data());
 }
@@ -253,17 +262,20 @@ constexpr ServiceStates kServices[] = {
     {&CLUMEXClientWnd::microphone, AUDIO_OPEN, AUDIO_RUNNING, 512, {17, 18}},
     {&CLUMEXClientWnd::speaker, AUDIO_OPEN, AUDIO_RUNNING, 1536, {21, 22}},
 };
+constexpr int kMicrophoneService = 3;
+constexpr uint32_t kMicrophoneWarmUpMs = 1000;
 
 } // namespace
 
 int CLUMEXClientWnd::askService(int service) {
-    constexpr int kMicrophoneService = 3, kMicrophoneWarmUpMs = 1000;
     if (service < 0 || service >= int(std::size(kServices)))
         return 0;
     const ServiceStates& states = kServices[service];
     if (states.transport && this->*states.transport != states.from)
         return 0;
     asked_[service] = true;
+    if (service == kMicrophoneService)
+        microphoneAskedAt_ = GetTickCount();
     const int answer = request(kServiceRequest, {service});
     if (answer != 1) {
         asked_[service] = false;
@@ -271,9 +283,24 @@ int CLUMEXClientWnd::askService(int service) {
     }
     if (states.transport)
         this->*states.transport = states.to;
-    if (service == kMicrophoneService)
-        sleepServingSent(kMicrophoneWarmUpMs);
     return answer;
+}
+
+/// The microphone needs a second from the request on. Its observer hears that it is open only then.
+bool CLUMEXClientWnd::holdsBack(const LINK_NOTICE& report) {
+    const uint32_t warmedMs = GetTickCount() - microphoneAskedAt_;
+    if (report.word4 != kServiceOpened || report.code != kServices[kMicrophoneService].granted ||
+        !asked_[kMicrophoneService] || warmedMs >= kMicrophoneWarmUpMs)
+        return false;
+    microphoneOpened_ = report;
+    SetTimer(window_, kMicrophoneTimer, kMicrophoneWarmUpMs - warmedMs);
+    return true;
+}
+
+void CLUMEXClientWnd::onMicrophoneWarm() {
+    KillTimer(window_, kMicrophoneTimer);
+    if (const auto report = std::exchange(microphoneOpened_, {}); report && isConnected())
+        onReport(*report);
 }
 
 void CLUMEXClientWnd::onServiceAnswer(bool granted, int code) {
@@ -387,6 +414,8 @@ LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) 
                 command(lumex::kAskForReport, lumex::kNoWait, question);
         else if (wParam == kPictureRateTimer)
             screen.tick();
+        else if (wParam == kMicrophoneTimer)
+            onMicrophoneWarm();
         return 0;
     case kShowVersionError:
         lumexDisplay().showError("LUMEXServer version isn't correct.");
@@ -408,7 +437,7 @@ bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM l
         onConnected(wParam);
     } else if (message == WM_LUMEX_DISCONNECT) {
         linked_ = linked_ && !own; // the goodbye of a robot before this one changes nothing
-        tell(message, wParam, 0);
+        tell(message, wParam, lParam);
     } else if (message == WM_LUMEX_SENSORDATA) {
         onSensorData(wParam);
     } else if (message == WM_LUMEX_SERVERLOCK) {
@@ -472,7 +501,7 @@ void CLUMEXClientWnd::onNotice(uint32_t kind, const LINK_NOTICE& notice) {
     switch (kind) {
     case kReportNotice:
         std::ranges::copy(notice.values, lastValues.begin());
-        if (own)
+        if (own && !holdsBack(notice))
             onReport(notice);
         return;
     case kInputSemanticsNotice: {

@@ -5,6 +5,7 @@
 #include <array>
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "linkclient/camera_saver.h"
@@ -15,6 +16,7 @@
 #include "platform/core/shared_block.h"
 #include "protocol/link/link_records.h"
 #include "protocol/link/link_settings.h"
+#include "protocol/link/movement_kind.h"
 #include "protocol/link/state_block.h"
 
 /// Operations whose end is told to the observers; only the latest of each kind.
@@ -54,6 +56,8 @@ public:
     int connect(const char* host, const char* user, const char* password);
     int disconnect();
     bool isConnected() const;
+    /// Movements are locked, and not just for one that this client is asking for.
+    bool isLocked() const;
     bool hasServer() const { return IsWindow(server_); }
     /// This client's record, null while it has none.
     const CLIENT_RECORD* record() const;
@@ -70,6 +74,10 @@ public:
     std::atomic<int> speaker{AUDIO_CLOSED};
     std::atomic<int> sensors{SENSOR_IDLE};
     std::atomic<int> sendMode{15};
+
+    // For `MovementLock`.
+    std::atomic<int> movementLocks{0};
+    std::atomic<unsigned> stopsSent{0};
 
     // What the last notices said.
     int32_t lastCode = 0;
@@ -94,6 +102,8 @@ private:
     bool handleFromServer(uint32_t message, WPARAM wParam, LPARAM lParam);
     void onNotice(uint32_t kind, const LINK_NOTICE& notice);
     void onReport(const LINK_NOTICE& notice);
+    bool holdsBack(const LINK_NOTICE& report);
+    void onMicrophoneWarm();
     void onCommandDone(int number, int code);
     void onServiceAnswer(bool granted, int code);
     void onConnected(WPARAM wParam);
@@ -119,6 +129,8 @@ private:
     SoundStream stream_;
     std::array<platform::SharedBlock, 4> blocks_;
     std::array<std::atomic<int>, size_t(Pending::Count)> pending_;
-    std::mutex speakerMutex_; ///< sound may come from another thread
-    bool asked_[5] = {};      ///< services that this client waits for, by number
+    std::mutex speakerMutex_;                    ///< sound may come from another thread
+    bool asked_[5] = {};                         ///< services that this client waits for, by number
+    std::atomic<uint32_t> microphoneAskedAt_{0}; ///< ticks
+    std::optional<LINK_NOTICE> microphoneOpened_; ///< held back while it warms up
 };

@@ -48,6 +48,7 @@ enum LumexResult : int {
     LUMEX_NO_SERVER = -13, ///< of every request; bool methods then answer false
     LUMEX_NO_CONNECTION = -31,
     LUMEX_LOCKED = -36,
+    LUMEX_OVERTAKEN = -39, ///< a walk that was not sent, because a stop came first
     LUMEX_REFUSED_CONTENTS = -50,
     LUMEX_NO_MEMORY = -104,
     LUMEX_IMAGE_STATE = -110,

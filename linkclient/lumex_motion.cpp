@@ -2,33 +2,33 @@
 
 #include "linkclient/client_window.h"
 #include "linkclient/motions.h"
+#include "linkclient/movement_lock.h"
+#include "protocol/link/robot_commands.h"
 
 namespace {
 
 constexpr int kNoSuchMovement = -1;
 
-/// Holds the lock of the robot's movements around one request.
-class MovementLock {
-public:
-    explicit MovementLock(CLUMEXClientWnd& window) : window_(window) {
-        window_.request(kLockRequest, {1});
-    }
-    ~MovementLock() { window_.request(kLockRequest, {0}); }
-
-private:
-    CLUMEXClientWnd& window_;
-};
-
-int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
+int send(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
          Pending operation) {
-    const auto* own = window.record();
-    if (own && own->lock)
-        return LUMEX_LOCKED;
-    const MovementLock lock(window);
     const int answer = window.request(
         form == motions::Form::First ? kMotionRequest : kMotion2Request, record, wait);
     window.expect(operation, wait, answer); // its end may be told while the lock is given back
     return answer;
+}
+
+/// A stop neither takes nor heeds the lock.
+int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
+         Pending operation) {
+    const MovementKind kind = movementKind(record.type, record.subtype);
+    if (kind == MovementKind::Stop) {
+        ++window.stopsSent;
+        return send(window, record, form, wait, operation);
+    }
+    if (window.isLocked())
+        return LUMEX_LOCKED;
+    const MovementLock lock(window);
+    return lock.isOvertaken(kind) ? LUMEX_OVERTAKEN : send(window, record, form, wait, operation);
 }
 
 } // namespace
@@ -78,7 +78,7 @@ int CLUMEX::DoGetOffStation(int wait) {
 }
 
 int CLUMEX::SetPosture(unsigned short number, int wait) {
-    if (IsLock())
+    if (window_->isLocked())
         return LUMEX_LOCKED;
     const motions::Posture posture = motions::posture(number);
     int answer;
@@ -94,8 +94,14 @@ int CLUMEX::SetPosture(unsigned short number, int wait) {
 }
 
 int CLUMEX::TurnBody(int angleDeg, int now) {
-    ChangeHeadAngle(0, 0, 2, 1);
-    const int answer = move(*window_, motions::angles(motions::kTurn, angleDeg, 0),
+    if (window_->isLocked())
+        return LUMEX_LOCKED;
+    const MovementLock lock(*window_);
+    // The head looks ahead meanwhile. Nobody waits for that, and its end is not told.
+    window_->request(kMotionRequest, motions::head(0, 0, 2), lumex::kNoWait);
+    if (lock.isOvertaken(MovementKind::Walk))
+        return LUMEX_OVERTAKEN;
+    const int answer = send(*window_, motions::angles(motions::kTurn, angleDeg, 0),
                             motions::Form::First, now, Pending::Turn);
     if (now) // else it follows when the turn has ended
         window_->playMotion(motions::kAfterTurn, 0, 0, 0, 0);
@@ -107,7 +113,7 @@ int CLUMEX::MotionStop() {
 }
 
 bool CLUMEX::switchObject6(int mode, int wait) {
-    if (IsLock())
+    if (window_->isLocked())
         return false;
     const MovementLock lock(*window_);
     const int answer = window_->request(kMotion2Request, motions::object6(mode == 1), wait);

@@ -33,6 +33,11 @@ bool isGranted(uint32_t status) {
     return status == 0 || status == 3;
 }
 
+bool isRefusal(int code) {
+    return code == kLoginRefused || code == kWrongAddress || code == kWrongLogin ||
+           code == kUnknownUser;
+}
+
 } // namespace
 
 CLinkManager::CLinkManager(ServerContext& server, int slot)
@@ -48,7 +53,8 @@ CLinkManager::~CLinkManager() = default;
 int CLinkManager::Connect(uint32_t address) {
     robot_ = {address, kSessionPort};
     ++connection_;
-    disconnectRequested_ = false;
+    disconnectRequested_ = isSilent_ = false;
+    server_.limitConnecting(slot_, true);
     session_ = std::make_shared<CSessionSocket>(*this, server_.values);
     if (session_->ConnectToRobot(robot_) == 0)
         return 0;
@@ -63,11 +69,12 @@ int CLinkManager::Disconnect() {
     return 0;
 }
 
-void CLinkManager::closeAll() {
+void CLinkManager::closeAll(DisconnectReason reason) {
     if (std::exchange(closing_, true))
         return;
     platform::logLine("link", "slot %d: connection closed", slot_);
     server_.startKeepAlive(slot_, false);
+    server_.limitConnecting(slot_, false);
     for (platform::TcpListener* listener :
          {&commandListener_, &messageListener_, &semanticsListener_, &sensorListener_,
           &uploadListener_})
@@ -89,7 +96,7 @@ void CLinkManager::closeAll() {
     CLIENT_RECORD& slot = record();
     slot.uploadOpen = slot.imageOpen = slot.microphoneOpen = slot.audioCreated = slot.sensorOpen =
         slot.speakerOpen = slot.mediaHold = 0;
-    server_.releaseSlot(slot_);
+    server_.releaseSlot(slot_, reason);
     closing_ = false;
 }
 
@@ -131,6 +138,7 @@ void CLinkManager::OnOwnerInfoRequest(int error) {
         return;
     }
     const uint32_t connection = connection_;
+    server_.limitConnecting(slot_, false); // the time in the dialog has no limit
     lumex::RobotLogin login;
     if (const auto* given = server_.ownerLogin(slot_)) {
         login = *given;
@@ -142,11 +150,12 @@ void CLinkManager::OnOwnerInfoRequest(int error) {
         if (!standsSince(connection))
             return;
         if (!wanted) {
-            closeAll();
+            closeAll(kLoginFailed);
             return;
         }
         lumex::saveRobotLogin(login.store ? login : lumex::RobotLogin{});
     }
+    server_.limitConnecting(slot_, true);
     if (session_->SendOwnerInfo(login.user, login.password) != 0)
         closeAll();
 }
@@ -154,14 +163,17 @@ void CLinkManager::OnOwnerInfoRequest(int error) {
 void CLinkManager::OnLoginResult(int code) {
     if (code == 0)
         return;
-    const uint32_t connection = connection_;
+    if (!isRefusal(code)) { // the link broke, which says nothing about the login
+        closeAll();
+        return;
+    }
     if (code != kWrongAddress && code != kUnknownUser && !server_.ownerLogin(slot_))
         lumex::saveRobotLogin({}); // what is stored does not fit this robot
+    // The clients first: there may be nobody to close the box.
+    closeAll(kLoginFailed);
     server_.dialogs->showError(code == kWrongAddress ? "Error:IP Address"
                                : code == kWrongLogin ? "ID, PWD error"
                                                      : "Error:User ID or Password");
-    if (standsSince(connection))
-        closeAll();
 }
 
 void CLinkManager::OnProductInfo(const uint8_t info[16], const uint8_t mac[17]) {

@@ -49,6 +49,15 @@ public:
     /// Without `wait` the command's number, with it 0 for success; else a negative result.
     int SendCommandRecord(ROBOT_COMMAND_RECORD record, bool wait);
 
+    /// The robot walks, or is about to, and no stop is under way.
+    bool needsStop() const { return commands_ && commands_->needsStop(); }
+    /// Sends one then. Does not wait.
+    void stopWalk();
+    /// Leaves no stop in the queue: the next notice to a busy client would keep it there.
+    void seeStopOff();
+    /// The robot has not taken a stop yet. Reads its answer without the message loop.
+    bool isStopUnderWay();
+
     /// 1 when the robot was asked; whether it agrees is reported later.
     int OpenService(ServiceClass service);
 
@@ -76,6 +85,7 @@ private:
         uint32_t number;
         int status = -1;
         int control = -1; ///< last control mode that the robot reported
+        int64_t end = 0;  ///< of the clock, in ms
     };
     struct Service {
         SERVICE_QUERY_RECORD query{};
@@ -94,6 +104,7 @@ private:
     void OnSessionLost() override;
     // channels
     void OnCommandSocketLost() override;
+    void OnCommandDropped(uint32_t number) override;
     void OnMessage(const MESSAGE_RECORD& record) override;
     void OnMessageSocketLost() override;
     void OnSemantics(const SEMANTICS_RECORD& record) override;
@@ -110,7 +121,7 @@ private:
     void OnUploadGoodbye() override;
     void OnUploadLost() override;
 
-    void closeAll();
+    void closeAll(DisconnectReason reason = kLinkEnded);
     bool standsSince(uint32_t connection) const { return session_ && connection == connection_; }
     bool createBaseChannels();
     void baseQueried();
@@ -127,7 +138,8 @@ private:
 
     void completed(uint32_t number, int status);
     int resultOf(const Wait& wait) const;
-    bool pumpForAnswer(const std::function<bool()>& done);
+    int64_t endOfNewWait() const;
+    bool pumpForAnswer(const std::function<bool()>& done, int64_t end);
     void holdMedia(uint16_t posture);
     void onStatus(const MESSAGE_RECORD& message);
     void onControlMode(uint32_t mode);
@@ -167,6 +179,9 @@ private:
 
     uint32_t nextCommand_ = 0;
     std::vector<Wait*> waits_;
+    /// A wait was in vain, and no command has been confirmed since. Commands are still sent, but
+    /// nobody waits for them: a client stands still meanwhile.
+    bool isSilent_ = false;
     int telling_ = 0; ///< reports of the message channel that are being told, one inside the other
 
     int robotDesign_ = 1;

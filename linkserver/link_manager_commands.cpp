@@ -17,6 +17,10 @@ constexpr uint32_t kSettleMotion = 0x01001600;
 constexpr uint32_t kGetUpMotion = 0x01001300;
 constexpr uint16_t kFallen = 7;
 
+int64_t nowMs() {
+    return platform::clock().steadyMicros() / 1000;
+}
+
 bool isKnownStatus(uint32_t value) {
     return value >= 1 && value <= 5;
 }
@@ -57,6 +61,8 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
     nextCommand_ = command.number == kLastNumber ? 0 : command.number + 1;
     if (!wait)
         return int(command.number);
+    if (isSilent_)
+        return kNoAnswer;
     if (telling_ > 0 && (telling_ > kDeepest || !messages_->canReadOn()))
         return kInsideNotice;
 
@@ -72,9 +78,12 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
                    ? answer.status == 2 || (answer.status > 0 && answer.control == control)
                    : answer.status != -1;
     };
+    answer.end = endOfNewWait();
     waits_.push_back(&answer);
-    const bool answered = pumpForAnswer(done);
+    const bool answered = pumpForAnswer(done, answer.end);
     std::erase(waits_, &answer);
+    if (!answered && standsSince(connection))
+        isSilent_ = true;
 
     if (disconnectRequested_)
         return kNoConnection;
@@ -86,20 +95,25 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
     return result;
 }
 
+/// A wait cannot return before one that began inside it, so that one ends with it.
+int64_t CLinkManager::endOfNewWait() const {
+    const auto open = std::ranges::find(waits_, -1, &Wait::status);
+    return open != waits_.end() ? (*open)->end : nowMs() + kAnswerLimitMs;
+}
+
 /// While a report is being told the loop does not read the channel on which the answer comes: that
 /// call has not returned. It happens to clients that ask inside their notice, and by chance to any.
-bool CLinkManager::pumpForAnswer(const std::function<bool()>& done) {
+bool CLinkManager::pumpForAnswer(const std::function<bool()>& done, int64_t end) {
     constexpr int kStepMs = 2;
-    if (telling_ == 0)
-        return platform::pumpUntil(done, kAnswerLimitMs);
-    const int64_t end = platform::clock().steadyMicros() + kAnswerLimitMs * int64_t(1000);
-    while (!platform::pumpUntil(done, kStepMs)) {
-        if (platform::clock().steadyMicros() > end)
-            return false;
+    const auto isOver = [&] { return done() || nowMs() >= end; };
+    if (telling_ == 0) {
+        platform::pumpUntil(isOver, int(std::max<int64_t>(end - nowMs(), 0)));
+        return done();
+    }
+    while (!platform::pumpUntil(isOver, kStepMs))
         if (const auto messages = messages_)
             messages->readOn();
-    }
-    return true;
+    return done();
 }
 
 int CLinkManager::resultOf(const Wait& wait) const {
@@ -114,9 +128,43 @@ void CLinkManager::OnCommandSocketLost() {
     closeAll();
 }
 
+// --- stopping ----------------------------------------------------------------------------------
+
+void CLinkManager::stopWalk() {
+    constexpr MOTION_RECORD kStop = {.type = 0x08, .subtype = 3, .pattern = 0x81, .speed = 0xFF};
+    static_assert(movementKind(kStop.type, kStop.subtype) == MovementKind::Stop);
+    if (needsStop() && record().remote)
+        SendCommandRecord(motionRecord(kStop, MotionForm::First), false);
+}
+
+void CLinkManager::seeStopOff() {
+    if (commands_)
+        commands_->seeStopOff();
+}
+
+bool CLinkManager::isStopUnderWay() {
+    if (commands_ && commands_->isStopping())
+        commands_->readOn();
+    return commands_ && commands_->isStopping();
+}
+
+/// Told as the robot tells what it has cut short, when the client knows the number.
+void CLinkManager::OnCommandDropped(uint32_t number) {
+    constexpr uint32_t kCutShort = 2;
+    server_.later([this, number, connection = connection_] {
+        if (!standsSince(connection))
+            return;
+        if (const auto wait = std::ranges::find(waits_, number, &Wait::number);
+            wait != waits_.end())
+            (*wait)->status = kCutShort;
+        reportRecord(kCommandReport, {kCommandCompleted, {number, kCutShort}});
+    });
+}
+
 // --- messages ----------------------------------------------------------------------------------
 
 void CLinkManager::completed(uint32_t number, int status) {
+    isSilent_ = false;
     for (Wait* wait : waits_)
         if (wait->number == number && wait->status == -1)
             wait->status = status;
@@ -152,6 +200,7 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(int32_t(value)));
         return;
     case kRobotUp:
+        server_.limitConnecting(slot_, false);
         slot.status = 1;
         server_.notifier.post(slot_, WM_LUMEX_CONNECT, slotWord(), 0);
         server_.slotReady(slot_);
@@ -164,6 +213,8 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         slot.movementMode = value;
         return;
     case kFunctionCompleted:
+        if (commands_)
+            commands_->forgetWalk(); // a robot on its station needs no stop
         completed(message.words[0], int(value));
         PlayMotion(kSettleMotion, false, false, true, 0);
         slot.remote = 1;

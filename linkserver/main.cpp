@@ -5,6 +5,7 @@
 #include <string>
 
 #include "linkserver/main_frame.h"
+#include "platform/core/end_signals.h"
 #include "platform/core/session.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
@@ -60,6 +61,7 @@ int main(int argc, char** argv) {
         platform::logError("link", "the link server cannot use the session folder");
         return 1;
     }
+    platform::watchEndSignals(platform::SecondSignal::IsIgnored, [&frame] { frame.quit(); });
     const auto windows = openWindows(frame);
     if (windows)
         frame.dialogs = windows.get();

@@ -14,12 +14,14 @@ constexpr uint32_t kRunLater = WM_APP + 1;
 
 enum Timer : uintptr_t {
     kClientsTimer = 100,
-    kFirstRobotTimer = 1000, // one a slot
-    kFirstSoundTimer = 2000, // likewise
+    kFirstConnectingTimer = 500, // one a slot
+    kFirstRobotTimer = 1000,     // likewise
+    kFirstSoundTimer = 2000,     // likewise
     kFirstAnnouncementTimer = 10'000,
 };
 constexpr uint32_t kClientsMs = 30'000, kAnnounceMs = 500;
 constexpr uint32_t kFirstAliveMs = 100, kAliveMs = 10'000;
+constexpr uint32_t kConnectingMs = 30'000;
 
 } // namespace
 
@@ -28,9 +30,10 @@ CMainFrame::CMainFrame(ServerDialogs& userDialogs)
     dialogs = &userDialogs_;
     clients_.onProcessEnded = [this](uint32_t process) {
         for (const HWND client : clients_.windowsOf(process))
-            lose(client);
+            forget(client);
         closeWhenIdle();
     };
+    notifier.onHung = [this](HWND client) { stopWalkOf(client); };
 }
 
 CMainFrame::~CMainFrame() {
@@ -95,6 +98,8 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
 }
 
 void CMainFrame::onTimer(uintptr_t id) {
+    if (id >= kFirstRequestTimer && id < kFirstRequestTimer + openRequests_.size())
+        return onOverdue(id);
     if (id >= kFirstAnnouncementTimer) {
         announceNext(id);
     } else if (id >= kFirstSoundTimer) {
@@ -103,6 +108,8 @@ void CMainFrame::onTimer(uintptr_t id) {
     } else if (id >= kFirstRobotTimer) {
         SetTimer(window_, id, kAliveMs);
         robot(int(id - kFirstRobotTimer)).manager().keepAlive();
+    } else if (id >= kFirstConnectingTimer) {
+        robot(int(id - kFirstConnectingTimer)).manager().Disconnect();
     } else {
         onClientsRound();
     }
@@ -113,6 +120,13 @@ void CMainFrame::startKeepAlive(int slot, bool on) {
         SetTimer(window_, kFirstRobotTimer + uintptr_t(slot), kFirstAliveMs);
     else
         KillTimer(window_, kFirstRobotTimer + uintptr_t(slot));
+}
+
+void CMainFrame::limitConnecting(int slot, bool on) {
+    if (on)
+        SetTimer(window_, kFirstConnectingTimer + uintptr_t(slot), kConnectingMs);
+    else
+        KillTimer(window_, kFirstConnectingTimer + uintptr_t(slot));
 }
 
 int CMainFrame::playSound(int slot, const std::string& path) {
@@ -151,7 +165,7 @@ LRESULT CMainFrame::onHello(HWND client) {
 void CMainFrame::onClientsRound() {
     for (const HWND silent : clients_.nextRound()) {
         platform::logLine("link", "client window %u does not answer any more", silent);
-        lose(silent);
+        forget(silent);
     }
     for (const HWND client : clients_.windows())
         PostMessage(client, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
@@ -169,20 +183,13 @@ void CMainFrame::forget(HWND client) {
     dialogs->stateChanged();
 }
 
-/// Without a goodbye. Nobody else would stop the robot that it has sent walking.
-void CMainFrame::lose(HWND client) {
-    for (int slot = 0; slot < kSlots; ++slot)
-        if (slots_[size_t(slot)].walker == client && isListed(slot, client))
-            stopWalk(slot);
-    forget(client);
-}
-
 void CMainFrame::closeWhenIdle() {
     if (clients_.count() == 0 && !std::exchange(closing_, true))
         PostMessage(window_, WM_CLOSE, 0, 0);
 }
 
 void CMainFrame::quit() {
+    stopAllWalks();
     for (int slot = 0; slot < kSlots; ++slot)
         if (state.slot(slot).windowCount > 0)
             robot(slot).manager().Disconnect(); // its clients are told
@@ -195,6 +202,12 @@ bool CMainFrame::isListed(int slot, HWND client) {
     const CLIENT_RECORD& record = state.slot(slot);
     const uint32_t* end = record.windows + record.windowCount;
     return std::find(record.windows, end, client) != end;
+}
+
+bool CMainFrame::isLeaving(HWND client) const {
+    return std::ranges::any_of(announcements_, [client](const auto& entry) {
+        return entry.second.window == client && !entry.second.joins;
+    });
 }
 
 // --- joining a slot ----------------------------------------------------------------------------
@@ -267,6 +280,7 @@ int CMainFrame::join(int slot, HWND client, HWND observer, const std::string& ho
 // --- leaving a slot ----------------------------------------------------------------------------
 
 int CMainFrame::disconnect(int slot, HWND client) {
+    stopWalkOf(client);
     if (state.slot(slot).windowCount > 1) {
         slots_[size_t(slot)].ready = false;
         announce({slot, client, false});
@@ -306,9 +320,11 @@ void CMainFrame::announceNext(uintptr_t timer) {
 /// The last one takes the robot connection along.
 void CMainFrame::takeOut(int slot, HWND client) {
     CLIENT_RECORD& record = state.slot(slot);
+    stopWalkOf(client);
     if (!isListed(slot, client))
         return;
     if (record.windowCount == 1) {
+        awaitStops(slot, slot + 1);
         robot(slot).manager().Disconnect();
         return;
     }
@@ -325,7 +341,7 @@ void CMainFrame::takeOut(int slot, HWND client) {
         lock(slot, 0, 0);
 }
 
-void CMainFrame::releaseSlot(int slot) {
+void CMainFrame::releaseSlot(int slot, DisconnectReason reason) {
     std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
     Slot& own = slots_[size_t(slot)];
     own.login.reset();
@@ -344,7 +360,7 @@ void CMainFrame::releaseSlot(int slot) {
     std::ranges::fill(record.objectModes, 1);
     slotReady(slot);
     for (const HWND window : windows) // who hears it may look at the record at once
-        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, 0);
+        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, reason);
     dialogs->stateChanged();
 }
 

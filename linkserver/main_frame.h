@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "linkserver/client_list.h"
 #include "linkserver/pattern_store.h"
@@ -21,6 +22,7 @@ enum RequestResult : int {
     kNoRobotObject = -12,
     kStillAnnouncing = -23,
     kLockedClock = -36,
+    kCannotStop = -40, ///< a movement of a client that is leaving, or a walk of one that is held up
 };
 
 class CMainFrame : public ServerContext {
@@ -35,13 +37,19 @@ public:
     /// A request of a client window, any bytes.
     int serve(HWND sender, uint32_t kind, Bytes record);
 
+    /// Stops the robots, ends their connections, and then the message loop.
+    void quit();
+
 private:
+    static constexpr uintptr_t kFirstRequestTimer = 5000; ///< one for each open request
+
     struct Slot {
         std::unique_ptr<CRobotAPI> robot;
         std::optional<lumex::RobotLogin> login;
         bool ready = true; ///< no joining, leaving, connecting under way
         HWND lockOwner = 0;
-        HWND walker = 0; ///< whose walk nobody has ended
+        HWND walker = 0;                                   ///< who asked for the latest walk
+        uint32_t walkerWaitedMs = 0, walkerAnsweredAt = 0; ///< its latest row of waits; ticks
         std::string trainingImage;
     };
     /// A window that joins or leaves is announced half a second later.
@@ -51,11 +59,18 @@ private:
         bool joins;
     };
 
+    /// A request that is not answered yet. Its sender reads no key meanwhile.
+    struct OpenRequest {
+        HWND sender;
+        bool isOverdue = false;
+    };
+
     // ServerContext
     const lumex::RobotLogin* ownerLogin(int slot) override;
     void slotReady(int slot) override;
-    void releaseSlot(int slot) override;
+    void releaseSlot(int slot, DisconnectReason reason) override;
     void startKeepAlive(int slot, bool on) override;
+    void limitConnecting(int slot, bool on) override;
     void later(std::function<void()> work) override;
 
     static LRESULT windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
@@ -74,10 +89,17 @@ private:
     void announce(const Announcement& announcement);
     void takeOut(int slot, HWND client);
     void forget(HWND client);
-    void lose(HWND client);
     void closeWhenIdle();
-    void quit();
     bool isListed(int slot, HWND client);
+    bool isLeaving(HWND client) const;
+
+    // a walk does not outlast the attention of who asked for it
+    bool admitMovement(int slot, HWND sender, MovementKind kind);
+    void stopWalkOf(HWND client);
+    void stopAllWalks();
+    void awaitStops(int first, int end);
+    int serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
+    void onOverdue(uintptr_t timer);
 
     // requests
     int serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
@@ -85,8 +107,6 @@ private:
     int serveText(uint32_t kind, int slot, const PATH_REQUEST& request);
     int command(int slot, const SHORT_REQUEST& request);
     int motion(int slot, const MOTION_REQUEST& request, MotionForm form);
-    void followWalk(int slot, HWND sender, uint8_t type, uint8_t subtype);
-    void stopWalk(int slot);
     int lock(int slot, HWND sender, int value);
     int pauseImage(int slot, HWND sender, bool pause);
     int playSound(int slot, const std::string& path);
@@ -99,6 +119,7 @@ private:
     std::array<Slot, kSlots> slots_;
     std::map<uintptr_t, Announcement> announcements_; ///< by timer
     uintptr_t nextAnnouncement_;
+    std::vector<OpenRequest> openRequests_; ///< one inside the other
     std::deque<std::function<void()>> later_;
     bool policyOff_ = false;
     bool closing_ = false;

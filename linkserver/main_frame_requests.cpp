@@ -40,10 +40,6 @@ Form formOf(uint32_t kind) {
     return Form::Unknown;
 }
 
-// Types of motions, and the subtypes of a walk.
-enum : uint8_t { kWalk = 0x08, kSecondWalk = 0x18, kPosture = 0x0B };
-enum : uint8_t { kTurning = 1, kStraight = 2, kStanding = 3, kCurve = 7 };
-
 /// Closing what belongs to a connection that has gone is no mistake.
 int refusalOf(uint32_t kind) {
     return kind == kImageCloseRequest || kind == kAudioCloseRequest ? 0 : kNotListed;
@@ -72,17 +68,30 @@ int CMainFrame::serve(HWND sender, uint32_t kind, Bytes bytes) {
             return refusalOf(kind);
         if ((kind == kCommandRequest || kind == kPlayMotionRequest) && !mayMove(words.slot, &words))
             return kRefusedByPolicy;
+        if (kind != kPlayMotionRequest)
+            return serveWatched(sender, kind, words);
+        if (!admitMovement(words.slot, sender, movementKind(uint32_t(words.words[0]))))
+            return kCannotStop;
         return serveShort(sender, kind, words);
-    case Form::Motion:
+    case Form::Motion: {
         if (!take(bytes, moving))
             return kBadRequest;
         if (!isListed(moving.slot, sender))
             return kNotListed;
-        if (kind == kMotionRequest && !mayMove(moving.slot, &moving))
+        CLinkManager& manager = robot(moving.slot).manager();
+        const MovementKind movement = movementKind(moving.record.type, moving.record.subtype);
+        // Walks of the second form pass the policy, so their stop has to.
+        const bool endsWalk = movement == MovementKind::Stop && manager.needsStop();
+        if (kind == kMotionRequest && !endsWalk && !mayMove(moving.slot, &moving))
             return kRefusedByPolicy;
-        followWalk(moving.slot, sender, moving.record.type, moving.record.subtype);
-        return motion(moving.slot, moving,
-                      kind == kMotionRequest ? MotionForm::First : MotionForm::Second);
+        if (!admitMovement(moving.slot, sender, movement))
+            return kCannotStop;
+        const int result = motion(moving.slot, moving,
+                                  kind == kMotionRequest ? MotionForm::First : MotionForm::Second);
+        if (endsWalk)
+            manager.seeStopOff();
+        return result;
+    }
     case Form::Path:
         if (!take(bytes, path) || !ends(path.text))
             return kBadRequest;
@@ -108,7 +117,6 @@ int CMainFrame::serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& requ
     case kServiceRequest:
         return robot(slot).NetService(w[0]);
     case kPlayMotionRequest:
-        followWalk(slot, sender, uint8_t(w[0] >> 24), uint8_t(w[0] >> 16));
         return manager.PlayMotion(uint32_t(w[0]), w[1] != 0, w[2] != 0, w[3] != 0, uint32_t(w[4]));
     case kSystemValueRequest:
         return manager.SendCommandRecord(systemValueRecord(uint32_t(w[0])), w[1] != 0);
@@ -189,24 +197,6 @@ int CMainFrame::motion(int slot, const MOTION_REQUEST& request, MotionForm form)
         (motion.pattern == kObjectOff || motion.pattern == kObjectOn))
         state.slot(slot).objectModes[6] = motion.pattern == kObjectOn;
     return result;
-}
-
-void CMainFrame::followWalk(int slot, HWND sender, uint8_t type, uint8_t subtype) {
-    const bool isWalk = type == kWalk || type == kSecondWalk;
-    HWND& walker = slots_[size_t(slot)].walker;
-    if (isWalk && (subtype == kTurning || subtype == kStraight || subtype == kCurve))
-        walker = sender;
-    else if ((isWalk && subtype == kStanding) || type == kPosture)
-        walker = 0;
-}
-
-void CMainFrame::stopWalk(int slot) {
-    constexpr MOTION_RECORD kStop = {
-        .type = kWalk, .subtype = kStanding, .pattern = 0x81, .speed = 0xFF};
-    slots_[size_t(slot)].walker = 0;
-    // Waited for: the connection may end next, and the robot may notice that first.
-    if (state.slot(slot).remote)
-        robot(slot).manager().SendCommandRecord(motionRecord(kStop, MotionForm::First), true);
 }
 
 int CMainFrame::command(int slot, const SHORT_REQUEST& request) {

@@ -35,6 +35,8 @@ void Notifier::deliver(HWND window, const Message& message, IfHung ifHung) {
         // this question says that it lives again.
         waiting_[window];
         PostMessage(window, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+        if (onHung)
+            onHung(window);
     }
     std::deque<Message>& queue = waiting_[window];
     if (ifHung == IfHung::Wait && queue.size() < kMostWaiting)

@@ -2,6 +2,7 @@
 // Tells the client windows of a slot what happens.
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -19,6 +20,9 @@ enum class IfHung {
 class Notifier {
 public:
     explicit Notifier(ServerState& state) : state_(state) {}
+
+    /// A window has just been found to hang.
+    std::function<void(HWND window)> onHung;
 
     /// One window after the other, each done with it before the next; the list may change
     /// meanwhile.

@@ -36,8 +36,10 @@ struct ServerContext {
     /// The robot connection of the slot came up or could not.
     virtual void slotReady(int slot) = 0;
     /// The connection is gone: tells the slot's windows and forgets them.
-    virtual void releaseSlot(int slot) = 0;
+    virtual void releaseSlot(int slot, DisconnectReason reason) = 0;
     virtual void startKeepAlive(int slot, bool on) = 0;
+    /// While on, the connection is ended unless the robot comes up in time.
+    virtual void limitConnecting(int slot, bool on) = 0;
     /// Runs it from the message loop, when the present call has returned.
     virtual void later(std::function<void()> work) = 0;
 };

@@ -42,9 +42,10 @@ constexpr uint32_t weekdayOfBox(int box) {
     return 1u << (box + 1) % 7;
 }
 
-/// The control with the first thing that is wrong.
-std::optional<Control> faultOf(const QZS_EVENT& event) {
-    if (event.leading > kLongestLead)
+/// The control with the first thing that is wrong. An imported lead may be longer than one that is
+/// typed, and can stay.
+std::optional<Control> faultOf(const QZS_EVENT& event, uint64_t formerLead) {
+    if (event.leading > kLongestLead && event.leading != formerLead)
         return kLead;
     if (event.flags & QZS_EVENTF_RECURRING && event.flags & QZS_EVENTF_TIMELIMITED &&
         event.starttime > event.endtime)
@@ -145,7 +146,7 @@ Event CQZEventDialog::readEvent() const {
 
 void CQZEventDialog::onOk() {
     Event event = readEvent();
-    if (const auto fault = faultOf(event)) {
+    if (const auto fault = faultOf(event, event_.leading)) {
         MessageBeep();
         ::SetFocus(GetDlgItem(GetHwnd(), *fault));
         return;

@@ -5,6 +5,7 @@
 #include "platform/files/byte_reader.h"
 #include "platform/files/log.h"
 #include "platform/text/unicode.h"
+#include "platform/window/accessible.h"
 #include "platform/window/dialogs.h"
 #include "schedule/kit/kit.h"
 #include "schedule/resources.h"
@@ -133,6 +134,7 @@ HWND CGUIForm::createControl(HWND parent, const platform::ResourceModule* module
     SendMessage(control, QZSM_SETBKCOLOR, record.backColor, 0);
     SendMessage(control, QZSM_SETTEXTCOLOR, record.textColor, 0);
     SendMessage(control, QZSM_SETALIGN, style.alignment, 1);
+    SetAccessible(control, {.text = style.name});
     return control;
 }
 
@@ -180,6 +182,8 @@ CGUIForm::Style CGUIForm::parseStyle(std::u16string_view text) {
     while (!text.empty()) {
         std::u16string_view words = takeUntil(text, u';');
         const std::u16string_view key = withoutBlanks(takeUntil(words, u':'));
+        if (key == u"name")
+            style.name = withoutBlanks(words);
         for (const Keyword& keyword : kKeywords) {
             if (keyword.key == key && words.find(keyword.word) != words.npos)
                 style.*keyword.field = (style.*keyword.field & ~keyword.clears) | keyword.sets;

@@ -15,6 +15,7 @@ public:
     struct Style {
         uint32_t window = 0, extended = 0;
         uint32_t alignment = 0; ///< QZSA_
+        std::u16string name;    ///< for screen readers
         bool operator==(const Style&) const = default;
     };
 
@@ -28,7 +29,7 @@ public:
 
     /// From "face,size,styles". The size is the height of a whole line.
     static HFONT GetFont(std::u16string_view text);
-    /// From "ws:tabstop border; wxs:staticedge; align:hacenter vacenter".
+    /// From "ws:tabstop border; wxs:staticedge; align:hacenter vacenter; name:Month".
     static Style parseStyle(std::u16string_view text);
     /// One list for each descriptor; 0 when that is missing.
     HIMAGELIST GetImageList(const platform::ResourceModule* module, int pictureInfo);

@@ -82,6 +82,9 @@ bool Recording::finish() {
     }
     changed_.notify_all();
     encoder_.join();
+    // Players refuse a film without any picture, and its sound with it.
+    if (pictures_ == 0 && soundBytes_ > 0 && failure_ == Failure::None)
+        failure_ = write({QZVW_STREAMID_VIDEO, blackPicture()});
     const Failure failure = film_.close();
     if (failure_ == Failure::None)
         failure_ = failure;
@@ -174,18 +177,21 @@ HRESULT Recording::pushPicture(std::span<const uint8_t> bytes) {
 
 HRESULT Recording::repeatPicture(int64_t until) {
     while (pictureTime() < until) {
-        if (!lastPicture_) {
-            const SIZE size = params_.video.outersize;
-            std::vector<uint8_t> black(pictureBytes(size));
-            if (isJpeg_)
-                black = jpegOfPicture(black, size, kPictureQuality);
-            lastPicture_ = std::make_shared<std::vector<uint8_t>>(std::move(black));
-        }
+        if (!lastPicture_)
+            lastPicture_ = blackPicture();
         if (const HRESULT result = deliver(QZVW_STREAMID_VIDEO, lastPicture_); FAILED(result))
             return result;
         ++pictures_;
     }
     return S_OK;
+}
+
+Recording::Bytes Recording::blackPicture() const {
+    const SIZE size = params_.video.outersize;
+    std::vector<uint8_t> black(pictureBytes(size));
+    if (isJpeg_)
+        black = jpegOfPicture(black, size, kPictureQuality);
+    return std::make_shared<std::vector<uint8_t>>(std::move(black));
 }
 
 // --- the way to the encoder ---

@@ -32,6 +32,7 @@ public:
     HRESULT push(QZVW_STREAMID stream, std::span<const uint8_t> bytes, bool isActive);
     /// Length of the shorter stream, 100 ns.
     int64_t length() const;
+    bool isEmpty() const { return soundBytes_ == 0 && pictures_ == 0; }
 
 private:
     using Bytes = std::shared_ptr<std::vector<uint8_t>>;
@@ -46,6 +47,7 @@ private:
     HRESULT pushPicture(std::span<const uint8_t> bytes);
     HRESULT fillSilence(int64_t until);
     HRESULT repeatPicture(int64_t until);
+    Bytes blackPicture() const;
     HRESULT deliver(QZVW_STREAMID stream, Bytes bytes);
 
     Bytes freshBuffer(size_t size);

@@ -114,8 +114,9 @@ void Segment::finish() {
     if (!recording_)
         return;
     recording_->finish(); // what a full disk has cut off is still worth keeping
+    const bool isEmpty = recording_->isEmpty(); // its file is a heading that no player opens
     recording_.reset();
-    if (sizeOf(temporary_) == 0) {
+    if (isEmpty || sizeOf(temporary_) == 0) {
         std::remove(temporary_.c_str());
         return;
     }

@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <thread>
+#include <utility>
 
 namespace {
 
@@ -134,41 +135,46 @@ void DIRECTSOUNDHOST::Channels::resize(int count, int frames) {
 }
 
 bool DIRECTSOUNDHOST::Open(HWND, int captureChannels, int playbackChannels, int bits, int rate,
-                           int blockCount, int blockFrames) {
+                           int blockCount, int blockFrames, Microphone microphone) {
     Close();
     capture_.Enumerate();
     playback_.Enumerate();
     if (blockFrames < 1 || blockCount < 1 || playbackChannels < 0 || captureChannels < 0)
         return false;
     blockFrames_ = blockFrames;
+    blockCount_ = blockCount;
     bits_ = bits;
+    rate_ = rate;
+    microphone_ = microphone;
+    input_.resize(captureChannels, blockFrames);
+    captured_.resize(captureChannels, blockFrames);
+    output_.resize(playbackChannels, blockFrames);
+    rings_.assign(size_t(captureChannels),
+                  SAMPLE_BLOCK((kLatencyBlocks + kSpareBlocks) * blockFrames));
+    hasCaptured_ = false;
 
-    const auto open = [&](DSOUND_DEVICE& device, int channels, BLOCK_CALLBACK callback) {
-        const platform::SoundFormat format{rate, bits, channels};
-        return device.Open(device.GetDefaultDevice(), format,
-                           uint32_t(format.frameSize() * size_t(blockFrames)), uint32_t(blockCount),
-                           callback, this);
-    };
     const bool isOpen =
         open(playback_, playbackChannels,
              [](void* block, uint32_t, void* self) {
                  static_cast<DIRECTSOUNDHOST*>(self)->onPlayed(static_cast<uint8_t*>(block));
              }) &&
-        (captureChannels == 0 ||
-         open(capture_, captureChannels, [](void* block, uint32_t, void* self) {
-             static_cast<DIRECTSOUNDHOST*>(self)->onCaptured(static_cast<const uint8_t*>(block));
-         }));
-    if (!isOpen) {
+        (captureChannels == 0 || microphone == Microphone::OnDemand || openCapture());
+    if (!isOpen)
         Close();
-        return false;
-    }
-    input_.resize(captureChannels, blockFrames);
-    captured_.resize(captureChannels, blockFrames);
-    output_.resize(playbackChannels, blockFrames);
-    rings_.resize(size_t(captureChannels));
-    for (SAMPLE_BLOCK& ring : rings_)
-        ring.Reset(kLatencyBlocks * blockFrames, kSpareBlocks * blockFrames);
-    return true;
+    return isOpen;
+}
+
+bool DIRECTSOUNDHOST::open(DSOUND_DEVICE& device, int channels, BLOCK_CALLBACK callback) {
+    const platform::SoundFormat format{rate_, bits_, channels};
+    return device.Open(device.GetDefaultDevice(), format,
+                       uint32_t(format.frameSize() * size_t(blockFrames_)), uint32_t(blockCount_),
+                       callback, this);
+}
+
+bool DIRECTSOUNDHOST::openCapture() {
+    return open(capture_, int(rings_.size()), [](void* block, uint32_t, void* self) {
+        static_cast<DIRECTSOUNDHOST*>(self)->onCaptured(static_cast<const uint8_t*>(block));
+    });
 }
 
 void DIRECTSOUNDHOST::SetCallback(AUDIO_CALLBACK callback, void* context) {
@@ -177,17 +183,51 @@ void DIRECTSOUNDHOST::SetCallback(AUDIO_CALLBACK callback, void* context) {
 }
 
 bool DIRECTSOUNDHOST::Start() {
-    return playback_.StartThread() && (!capture_.IsOpen() || capture_.StartThread());
+    if (!playback_.StartThread())
+        return false;
+    if (microphone_ == Microphone::Always)
+        return !capture_.IsOpen() || capture_.StartThread();
+    switcher_ = std::jthread([this](std::stop_token stop) { followDemand(stop); });
+    return true;
 }
 
 void DIRECTSOUNDHOST::Stop() {
+    switcher_ = {};
     capture_.StopThread();
     playback_.StopThread();
 }
 
 void DIRECTSOUNDHOST::Close() {
+    switcher_ = {};
     capture_.Close();
     playback_.Close();
+}
+
+void DIRECTSOUNDHOST::SetCapturing(bool on) {
+    const std::lock_guard lock(mutex_);
+    wantsCapture_ = on;
+    demandChanged_.notify_one();
+}
+
+/// On a thread of its own: opening waits for the sound server, and closing for the microphone's
+/// next sound, which a suspended one never brings.
+void DIRECTSOUNDHOST::followDemand(std::stop_token stop) {
+    const auto waitFor = [&](bool wanted) {
+        std::unique_lock lock(mutex_);
+        demandChanged_.wait(lock, stop, [&] { return wantsCapture_ == wanted; });
+        return !stop.stop_requested();
+    };
+    while (waitFor(true)) {
+        if (openCapture())
+            capture_.StartThread();
+        waitFor(false);
+        capture_.StopThread();
+        {
+            const std::lock_guard lock(mutex_);
+            hasCaptured_ = false;
+        }
+        capture_.Close();
+    }
 }
 
 void DIRECTSOUNDHOST::onPlayed(uint8_t* block) {
@@ -195,7 +235,9 @@ void DIRECTSOUNDHOST::onPlayed(uint8_t* block) {
         const std::lock_guard lock(mutex_);
         // Both channels or none; without new sound the last one is heard again.
         for (size_t i = 0; i < rings_.size(); ++i)
-            if (!rings_[i].Read(input_.pointers[i], blockFrames_))
+            if (!hasCaptured_)
+                std::fill_n(input_.pointers[i], blockFrames_, 0.0f);
+            else if (!rings_[i].Read(input_.pointers[i], blockFrames_))
                 break;
     }
     if (callback_)
@@ -225,6 +267,10 @@ void DIRECTSOUNDHOST::onCaptured(const uint8_t* block) {
         S16ToFloat(to[0], words, blockFrames_);
     else
         U8ToFloat(to[0], block, blockFrames_);
+    // The lead is counted from the first block, since a microphone takes its time to wake up.
+    if (!std::exchange(hasCaptured_, true))
+        for (SAMPLE_BLOCK& ring : rings_)
+            ring.Reset((kLatencyBlocks - 1) * blockFrames_, (kSpareBlocks + 1) * blockFrames_);
     for (size_t i = 0; i < rings_.size(); ++i)
         rings_[i].Write(to[i], blockFrames_);
 }

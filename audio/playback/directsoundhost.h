@@ -9,7 +9,9 @@
 #include "platform/media/sound_device.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <mutex>
+#include <thread>
 
 /// One block of samples as the device has them.
 using BLOCK_CALLBACK = void (*)(void* data, uint32_t bytes, void* context);
@@ -80,16 +82,23 @@ public:
 /// Plays and records on the default devices. Controlled by one thread.
 class DIRECTSOUNDHOST {
 public:
+    enum class Microphone {
+        Always,
+        OnDemand, ///< its device stays free, and the input silent, until `SetCapturing`
+    };
+
     ~DIRECTSOUNDHOST() { Close(); }
 
     /// Without capture channels there is no microphone. `window` is the one that plays.
     bool Open(HWND window, int captureChannels, int playbackChannels, int bits, int rate,
-              int blockCount, int blockFrames);
+              int blockCount, int blockFrames, Microphone microphone = Microphone::Always);
     /// Before `Start`. The call comes on the thread that plays, which must not wait for anybody.
     void SetCallback(AUDIO_CALLBACK callback, void* context);
     bool Start();
     void Stop();
     void Close();
+    /// For `OnDemand`: takes the microphone's device, or gives it back. Returns at once.
+    void SetCapturing(bool on);
 
     const DSOUND_PLAYBACK& GetPlayback() const { return playback_; }
 
@@ -101,15 +110,23 @@ private:
         float** get() { return pointers.empty() ? nullptr : pointers.data(); }
     };
 
+    bool open(DSOUND_DEVICE& device, int channels, BLOCK_CALLBACK callback);
+    bool openCapture();
+    void followDemand(std::stop_token stop);
     void onPlayed(uint8_t* block);
     void onCaptured(const uint8_t* block);
 
     DSOUND_PLAYBACK playback_;
     DSOUND_CAPTURE capture_;
-    int blockFrames_ = 0, bits_ = 0;
+    int blockFrames_ = 0, blockCount_ = 0, bits_ = 0, rate_ = 0;
+    Microphone microphone_ = Microphone::Always;
     Channels input_, output_, captured_;
-    std::mutex mutex_; // guards the rings
+    std::mutex mutex_; // guards the next three
     std::vector<SAMPLE_BLOCK> rings_;
+    bool hasCaptured_ = false; ///< since the microphone was opened
+    bool wantsCapture_ = false;
+    std::condition_variable_any demandChanged_;
+    std::jthread switcher_;
     AUDIO_CALLBACK callback_ = nullptr;
     void* context_ = nullptr;
 };

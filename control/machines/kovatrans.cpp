@@ -94,6 +94,7 @@ bool KOVATRANS::Connect(int requestCode, const char16_t* host, const char16_t* u
 }
 
 void KOVATRANS::connect() {
+    loginFailed_ = false;
     requestCode_ = machine_.GetData().requestCode;
     if (!core_->ConnectClient(host_, userGiven_ ? user_.GetText() : nullptr,
                               passwordGiven_ ? password_.GetText() : nullptr, &error_))
@@ -106,6 +107,8 @@ void KOVATRANS::cancel() {
 
 void KOVATRANS::classify() {
     const KOVA_LINK_EVENT& event = machine_.GetData().link;
+    if (event.notice == LinkNotice::Disconnect)
+        loginFailed_ = event.lParam == kLoginFailed;
     if (event.linkIsUp())
         machine_.PostEvent(EV_GO_ON);
     else if (event.linkIsDown())
@@ -113,7 +116,7 @@ void KOVATRANS::classify() {
 }
 
 void KOVATRANS::fail() {
-    report(KOVA_CONNECT_FAILED, requestCode_);
+    sink_->ReportEvent(KOVA_CONNECT_FAILED, requestCode_, loginFailed_, 0, nullptr, nullptr);
 }
 
 void KOVATRANS::linkUp() {

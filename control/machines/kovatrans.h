@@ -59,7 +59,7 @@ private:
 
     WSTRING host_, user_, password_;
     bool userGiven_ = false, passwordGiven_ = false;
-    bool connected_ = false;
+    bool connected_ = false, loginFailed_ = false;
     int error_ = 0;
     KOVA_EVENT endReason_ = KOVA_DISCONNECTED;
     int requestCode_ = -1;

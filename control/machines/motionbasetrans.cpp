@@ -5,15 +5,20 @@
 
 namespace MOTIONBASETRANS1 {
 
+namespace {
+constexpr size_t kMostSent = 2;
+}
+
 MOTIONBASETRANS::MOTIONBASETRANS() : LINK_TRANS(this, STATES) {
     constexpr auto endAll = &MOTIONBASETRANS::endAll;
     machine_.AddRows(DISABLED,
                      {{EV_ENABLE, IDLE, &MOTIONBASETRANS::resume}, {EV_RESET, DISABLED, endAll}});
     machine_.AddRows(IDLE, {{EV_DISABLE, DISABLED},
-                            {EV_REQUEST, BUSY, &MOTIONBASETRANS::onRequest},
+                            {EV_REQUEST, BUSY, &MOTIONBASETRANS::sendNext},
                             {EV_RESET, DISABLED, endAll}});
     machine_.AddRows(BUSY, {{EV_LINK, BUSY, &MOTIONBASETRANS::onAnswer},
-                            {EV_REQUEST, BUSY, &MOTIONBASETRANS::onRequest},
+                            {EV_REQUEST, BUSY, &MOTIONBASETRANS::sendNext},
+                            {EV_INTERRUPT, BUSY, &MOTIONBASETRANS::sendInterruption},
                             {EV_DONE, IDLE},
                             {EV_DISABLE, STOP_WAITING, &MOTIONBASETRANS::beginStop},
                             {EV_RESET, DISABLED, endAll}});
@@ -37,11 +42,27 @@ bool MOTIONBASETRANS::IsOtherPending(int id) const {
     return std::ranges::any_of(waiting_, isOther) || std::ranges::any_of(sent_, isOther);
 }
 
+bool MOTIONBASETRANS::takesRequests() const {
+    return state() != DISABLED && state() != STOP_SENT && !isEnding_;
+}
+
 bool MOTIONBASETRANS::add(MOTION_REQUEST request) {
-    if (state() == DISABLED || state() == STOP_SENT || isEnding_)
+    if (!takesRequests())
         return false;
     waiting_.push_back(std::move(request));
     machine_.PostEvent(EV_REQUEST);
+    return true;
+}
+
+bool MOTIONBASETRANS::interrupt(MOTION_REQUEST stop) {
+    if (!takesRequests())
+        return false;
+    interruption_ = std::move(stop);
+    // Inside a handler the event would wait for the host's callback, which may take any time.
+    if (machine_.IsBusy())
+        sendInterruption();
+    else
+        machine_.PostEvent(EV_INTERRUPT);
     return true;
 }
 
@@ -53,11 +74,17 @@ void MOTIONBASETRANS::resume() {
         machine_.PostEvent(EV_REQUEST);
 }
 
+bool MOTIONBASETRANS::mayTakeNext() const {
+    return !waiting_.empty() && sent_.size() < kMostSent;
+}
+
 void MOTIONBASETRANS::sendNext() {
-    if (!waiting_.empty()) {
+    if (mayTakeNext()) {
         MOTION_REQUEST request = std::move(waiting_.front());
         waiting_.pop_front();
+        isSending_ = true;
         request.succeeded = request.send(*core_, &request.number);
+        isSending_ = false;
         if (request.succeeded)
             sent_.push_back(std::move(request));
         else
@@ -65,13 +92,20 @@ void MOTIONBASETRANS::sendNext() {
     }
     if (isEmpty())
         machine_.PostEvent(EV_DONE);
-    else if (sent_.empty())
-        machine_.PostEvent(EV_REQUEST); // no answer will come that sends the next one
+    else if (mayTakeNext())
+        machine_.PostEvent(EV_REQUEST); // what is with the robot may be a walk that never ends
 }
 
-void MOTIONBASETRANS::onRequest() {
-    if (sent_.size() <= 1)
-        sendNext();
+void MOTIONBASETRANS::sendInterruption() {
+    std::deque<MOTION_REQUEST> dropped;
+    for (MOTION_REQUEST& request : std::exchange(waiting_, {}))
+        (request.travels ? dropped : waiting_).push_back(std::move(request));
+    MOTION_REQUEST stop = std::move(interruption_);
+    if (stop.send(*core_, &stop.number))
+        sent_.push_back(std::move(stop));
+    for (const MOTION_REQUEST& request : dropped)
+        finish(request);
+    machine_.PostEvent(EV_REQUEST);
 }
 
 // --- answers -----------------------------------------------------------------------------------
@@ -106,12 +140,12 @@ void MOTIONBASETRANS::finish(const MOTION_REQUEST& request) {
 // --- stopping ----------------------------------------------------------------------------------
 
 void MOTIONBASETRANS::beginStop() {
-    if (sent_.size() <= 1)
+    if (sent_.size() < kMostSent)
         machine_.PostEvent(EV_DONE);
 }
 
 void MOTIONBASETRANS::onAnswerBeforeStop() {
-    if (takeAnswer() && sent_.size() <= 1)
+    if (takeAnswer() && sent_.size() < kMostSent)
         machine_.PostEvent(EV_DONE);
 }
 

@@ -10,8 +10,9 @@ namespace MOTIONBASETRANS1 {
 struct MOTION_REQUEST {
     int id = -1; ///< request code; the machine's own requests have none and are not reported
     std::function<bool(KOVACORE1::KOVACORE& core, int* number)> send;
-    int outstanding = 1; ///< how many answers the robot will give
-    int pattern = -1;    ///< of a walk
+    int outstanding = 1;  ///< how many answers the robot will give
+    int pattern = -1;     ///< of a walk
+    bool travels = false; ///< a walk, an approach or a turn
     int number = -1;
     bool succeeded = false;
 };
@@ -34,16 +35,21 @@ protected:
 
     /// False while the machine takes none.
     bool add(MOTION_REQUEST request);
-    bool isEmpty() const { return sent_.empty() && waiting_.empty(); }
+    /// Sends it now, whatever is with the robot; what waits and `travels` ends unsent. False while
+    /// the machine takes no request.
+    bool interrupt(MOTION_REQUEST stop);
+    bool isEmpty() const { return sent_.empty() && waiting_.empty() && !isSending_; }
     const MOTION_REQUEST* oldestSent() const { return sent_.empty() ? nullptr : &sent_.front(); }
 
 private:
     enum State { DISABLED, IDLE, BUSY, STOP_SENT, STOP_WAITING, STATES };
-    enum Event { EV_REQUEST = EV_OWN, EV_DONE };
+    enum Event { EV_REQUEST = EV_OWN, EV_INTERRUPT, EV_DONE };
 
+    bool takesRequests() const;
+    bool mayTakeNext() const;
     void resume();
     void sendNext();
-    void onRequest();
+    void sendInterruption();
     void onAnswer();
     void onAnswerBeforeStop();
     void onAnswerAfterStop();
@@ -55,6 +61,8 @@ private:
     void finish(const MOTION_REQUEST& request);
 
     std::deque<MOTION_REQUEST> sent_, waiting_; ///< oldest first
+    MOTION_REQUEST interruption_;
+    bool isSending_ = false; ///< a request that is in neither list meanwhile
     bool isEnding_ = false;
 };
 

@@ -62,6 +62,22 @@ bool NECKTRANS1::NECKTRANS::RequestHead(int id, int pan, int tilt, int speed) {
 
 namespace WALKTRANS1 {
 
+void WALKTRANS::Enable() {
+    isGivenUp_ = false;
+    MOTIONBASETRANS::Enable();
+}
+
+void WALKTRANS::Disable() {
+    isGivenUp_ = true;
+    RequestWalkStop();
+    MOTIONBASETRANS::Disable();
+}
+
+bool WALKTRANS::addTravel(REQUEST request) {
+    request.travels = true;
+    return !isGivenUp_ && add(std::move(request));
+}
+
 bool WALKTRANS::RequestKick(int id, int kind) {
     return isBelow(kind, kKicks) &&
            add({id, [=](KOVACORE& core, int* number) { return core.DoKick(number, kind); }});
@@ -78,14 +94,14 @@ bool WALKTRANS::RequestWalk(int id, int pattern, int angle, int distance) {
     const auto send = [=](KOVACORE& core, int* number) {
         return core.DoWalking(number, robotPattern(pattern), angle, distance);
     };
-    return add({.id = id, .send = send, .pattern = pattern});
+    return addTravel({.id = id, .send = send, .pattern = pattern});
 }
 
 bool WALKTRANS::RequestApproach(int id, int pattern, int target) {
     return isBelow(pattern, kWalkPatterns) && isBelow(target, std::size(kTargets)) &&
-           add({id, [=](KOVACORE& core, int* number) {
-                    return core.DoApproach(number, robotPattern(pattern), kTargets[target]);
-                }});
+           addTravel({id, [=](KOVACORE& core, int* number) {
+                          return core.DoApproach(number, robotPattern(pattern), kTargets[target]);
+                      }});
 }
 
 bool WALKTRANS::RequestPosture(int id, int posture) {
@@ -94,7 +110,15 @@ bool WALKTRANS::RequestPosture(int id, int posture) {
 }
 
 bool WALKTRANS::RequestTurn(int id, int angle) {
-    return add({id, [=](KOVACORE& core, int* number) { return core.TurnBody(number, angle); }});
+    return addTravel(
+        {id, [=](KOVACORE& core, int* number) { return core.TurnBody(number, angle); }});
+}
+
+bool WALKTRANS::RequestWalkStop() {
+    const auto send = [](KOVACORE& core, int* number) {
+        return core.DoWalking(number, kStopWalking, 0, 0);
+    };
+    return !isEmpty() && interrupt({.send = send});
 }
 
 bool WALKTRANS::GetWalkingPattern(int* pattern) const {
@@ -104,12 +128,6 @@ bool WALKTRANS::GetWalkingPattern(int* pattern) const {
     if (pattern)
         *pattern = walk->pattern;
     return true;
-}
-
-REQUEST WALKTRANS::stopRequest() const {
-    return {.send = [](KOVACORE& core, int* number) {
-        return core.DoWalking(number, kStopWalking, 0, 0);
-    }};
 }
 
 } // namespace WALKTRANS1

@@ -30,8 +30,13 @@ public:
 
 namespace WALKTRANS1 {
 
+/// Its stop waits for nothing, and no walk that was asked for before it follows it.
 class WALKTRANS : public MOTIONBASETRANS1::MOTIONBASETRANS {
 public:
+    void Enable();
+    /// Stops at once, and takes no walk any more: it would begin with the next remote control.
+    void Disable();
+
     bool RequestKick(int id, int kind);   ///< 0 to 3
     bool RequestHeader(int id, int kind); ///< 0
     bool RequestWalk(int id, int pattern, int angle, int distance);
@@ -39,12 +44,14 @@ public:
     bool RequestPosture(int id, int posture); ///< 0 to 9
     bool RequestTurn(int id, int angle);
     /// False also when there is nothing to stop.
-    bool RequestWalkStop() { return !isEmpty() && add(stopRequest()); }
+    bool RequestWalkStop();
     /// Of the oldest request that is with the robot, when that is a walk.
     bool GetWalkingPattern(int* pattern) const;
 
 private:
-    MOTIONBASETRANS1::MOTION_REQUEST stopRequest() const override;
+    bool addTravel(MOTIONBASETRANS1::MOTION_REQUEST request);
+
+    bool isGivenUp_ = false;
 };
 
 } // namespace WALKTRANS1

@@ -175,6 +175,7 @@ void REMOTETRANS::lose() {
 // --- giving it back ----------------------------------------------------------------------------
 
 void REMOTETRANS::disableAll() {
+    walk_.Disable(); // first: others wait for the robot
     system_.Disable();
     function_.Disable();
     robotObject_.Disable();
@@ -182,7 +183,6 @@ void REMOTETRANS::disableAll() {
     release_.Disable(); // holds the robot's lock, which would refuse the motion machine's stop
     motion_.Disable();
     neck_.Disable();
-    walk_.Disable();
 }
 
 void REMOTETRANS::goOnWhenStopped() {
@@ -218,6 +218,7 @@ void REMOTETRANS::restore() {
 
 void REMOTETRANS::beginFunction() {
     functionRuns_ = true;
+    walk_.RequestWalkStop(); // a walk that still waits would follow the function
     startFunction();
     report(KOVA_FUNCTION_ON);
 }

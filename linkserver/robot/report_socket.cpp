@@ -25,9 +25,3 @@ size_t ReportSocket::receive(Bytes bytes) {
         SendReady();
     return sizeof(SESSION_FRAME_HEADER);
 }
-
-void ReportSocket::readOn() {
-    const auto self = shared_from_this();
-    if (socket_)
-        socket_->readNow();
-}

@@ -9,10 +9,9 @@ public:
     /// Asks for the next packet.
     int SendReady() { return send(ByteWriter().tag("RDY ").u32(1).data()); }
     size_t receive(Bytes bytes) override;
-    /// From inside an event: handles the next packet, if it has come. Possible after the last
-    /// record of a packet, because the robot has been asked for the next one by then.
+    /// From inside an event `readOn` handles the next packet, if it has come. Possible after the
+    /// last record of a packet, because the robot has been asked for the next one by then.
     bool canReadOn() const { return left_ == 0; }
-    void readOn();
 
 protected:
     ReportSocket(uint32_t tag, size_t recordSize) : tag_(tag), recordSize_(recordSize) {}

@@ -17,6 +17,12 @@ void RobotChannel::attach(std::unique_ptr<platform::TcpSocket> socket) {
     socket_ = std::move(socket);
 }
 
+void RobotChannel::readOn() {
+    const auto self = shared_from_this();
+    if (socket_)
+        socket_->readNow();
+}
+
 void RobotChannel::close() {
     if (socket_)
         socket_->close();

@@ -20,6 +20,8 @@ public:
     /// 0: wait for more.
     virtual size_t receive(Bytes bytes) = 0;
 
+    /// Handles what has arrived, without the message loop.
+    void readOn();
     void close();
     bool isOpen() const { return socket_ && socket_->isOpen(); }
     platform::Endpoint local() const { return socket_ ? socket_->local() : platform::Endpoint{}; }

@@ -1,6 +1,7 @@
 #include "linkserver/window/server_windows.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "linkserver/window/icon.h"
 #include "platform/files/paths.h"
@@ -8,6 +9,7 @@
 #include "platform/text/unicode.h"
 #include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/lost_display.h"
 #include "platform/window/menus.h"
 #include "platform/window/window.h"
 #include "protocol/link/link_messages.h"
@@ -16,6 +18,7 @@ namespace {
 
 constexpr uint32_t kTrayIcon = 200;
 constexpr int kConnectedTip = 105, kDisconnectedTip = 106;
+constexpr WPARAM kAlsoWithClients = 1; // of WM_CLOSE to the frame
 const uint32_t WM_TRAY = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray");
 
 enum LoginControl { kUser = 1006, kPassword = 1007, kRemember = 1008 };
@@ -67,6 +70,7 @@ ServerWindows::ServerWindows(ServerContext& server, HWND frame)
     SetWindowLongPtr(window_, GWLP_USERDATA, reinterpret_cast<intptr_t>(this));
     status_ = std::make_unique<CServerStatusDlg>(server, resources_);
     stateChanged();
+    platform::onLostDisplay([frame] { SendMessage(frame, WM_CLOSE, kAlsoWithClients, 0); });
 }
 
 ServerWindows::~ServerWindows() {
@@ -97,7 +101,6 @@ void ServerWindows::showMenu() {
 }
 
 void ServerWindows::command(int command) {
-    constexpr WPARAM kAlsoWithClients = 1;
     switch (command) {
     case kVersion:
         if (!IsWindow(version_))
@@ -135,7 +138,10 @@ bool ServerWindows::askLogin(lumex::RobotLogin& login) {
 
 void ServerWindows::showError(const std::string& text) {
     ServerDialogs::showError(text);
+    if (std::exchange(showsError_, true))
+        return; // with nobody at the screen, each appointment would add a box
     MessageBox(0, platform::toWide(text).c_str(), u"LUMEXServer", MB_ICONERROR | MB_TOPMOST);
+    showsError_ = false;
 }
 
 ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame) {

@@ -32,6 +32,7 @@ private:
     const platform::ResourceModule* resources_;
     HWND window_ = 0, version_ = 0;
     std::unique_ptr<CServerStatusDlg> status_;
+    bool showsError_ = false;
 };
 
 extern "C" ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame);

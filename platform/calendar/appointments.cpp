@@ -119,9 +119,11 @@ private:
             return {};
         icalproperty* summary = first(event, ICAL_SUMMARY_PROPERTY);
         const char* subject = summary ? icalproperty_get_summary(summary) : nullptr;
+        std::u16string line = toWide(subject ? subject : "");
+        const auto isControl = [](char16_t unit) { return unit < u' '; };
+        std::ranges::replace_if(line, isControl, u' ');
         const FileTime local = start->local();
-        return Appointment{toWide(subject ? subject : ""), local, start->isDate,
-                           reminderOf(event, local)};
+        return Appointment{line, local, start->isDate, reminderOf(event, local)};
     }
 
     std::optional<int> reminderOf(icalcomponent* event, FileTime start) {

@@ -13,8 +13,8 @@
 namespace platform {
 
 struct Appointment {
-    std::u16string subject;
-    FileTime start = 0; ///< local; midnight for one that lasts all day
+    std::u16string subject; ///< in one line
+    FileTime start = 0;     ///< local; midnight for one that lasts all day
     bool isAllDay = false;
     std::optional<int> reminderMinutes; ///< before the start
     bool operator==(const Appointment&) const = default;

@@ -1,5 +1,6 @@
 #include "platform/core/process.h"
 
+#include "platform/core/clock.h"
 #include "platform/core/messages.h"
 
 #include <cerrno>
@@ -74,13 +75,13 @@ std::vector<char*> pointersTo(std::vector<std::string>& texts) {
 }
 
 /// `target` must not look like an option.
-bool openWithDesktop(const std::string& target) {
+bool openWithDesktop(const std::string& target, Process& process) {
     const char* folders = getenv("PATH");
     std::istringstream list(folders ? folders : "/usr/bin");
     for (std::string folder; std::getline(list, folder, ':');) {
         const std::string opener = folder + "/xdg-open";
         if (folder.starts_with('/') && access(opener.c_str(), X_OK) == 0)
-            return Process().start(opener, {target}, {}, Lifetime::OnItsOwn);
+            return process.start(opener, {target}, {}, Lifetime::OnItsOwn);
     }
     return false;
 }
@@ -221,16 +222,25 @@ std::string processName(uint32_t processId) {
     return program.substr(program.rfind('/') + 1);
 }
 
-bool openDocument(const std::string& path) {
-    return access(path.c_str(), F_OK) == 0 &&
-           openWithDesktop(path.starts_with('/') ? path : "./" + path);
+void openDocument(const std::string& path, std::function<void()> failed) {
+    // The opener may stay for as long as the program that it has started, and ends as that does.
+    constexpr uint32_t kLongestSearchMs = 10'000;
+    const auto opener = std::make_shared<Process>();
+    if (access(path.c_str(), F_OK) != 0 ||
+        !openWithDesktop(path.starts_with('/') ? path : "./" + path, *opener))
+        return failed();
+    watchProcess(opener->id(), [opener, failed, startedAt = GetTickCount()] {
+        if (opener->exitCode() != 0 && GetTickCount() - startedAt < kLongestSearchMs)
+            failed();
+    });
 }
 
 bool openWebPage(const std::string& address) {
     const auto has = [&](std::string_view scheme) {
         return strncasecmp(address.c_str(), scheme.data(), scheme.size()) == 0;
     };
-    return (has("http://") || has("https://")) && openWithDesktop(address);
+    Process opener;
+    return (has("http://") || has("https://")) && openWithDesktop(address, opener);
 }
 
 void reportIdle() {

@@ -53,9 +53,11 @@ uint32_t watchProcess(uint32_t processId, std::function<void()> ended);
 std::string processName(uint32_t processId);
 
 /// Hands a file (a native path) to the desktop's program for its kind and does not wait for that.
-/// False when the file is missing or the desktop has no opener (xdg-open).
-bool openDocument(const std::string& path);
-/// The same for a page. Only http and https, as the address may come from a feed or a playlist.
+/// `failed` is called at once when the file or the desktop's opener (xdg-open) is missing, and from
+/// this thread's loop when the opener finds no program.
+void openDocument(const std::string& path, std::function<void()> failed);
+/// The same for a page; false when no opener was started. Only http and https, as the address may
+/// come from a feed or a playlist.
 bool openWebPage(const std::string& address);
 
 /// Called by the message loop when the main thread has nothing left to do.

@@ -45,6 +45,12 @@ std::vector<HWND> relatives(HWND window, HWND Window::*relation) {
     return result;
 }
 
+/// An owner gets the activation back from what it owns, and only a top-level window can have that.
+HWND ownerFor(HWND window) {
+    const Window* found = platform::findWindow(window);
+    return found && found->parent ? ownerFor(found->parent) : window;
+}
+
 /// WM_DESTROY from the top down. Handlers may destroy any window, so each is looked up again; a
 /// child whose handler destroys the parent has heard of its own end already.
 void announceEnd(HWND window) {
@@ -104,8 +110,10 @@ HWND CreateWindowEx(uint32_t exStyle, const char16_t* className, const char16_t*
     window->exStyle = exStyle;
     window->rect = {x, y, x + std::max(width, 0), y + std::max(height, 0)};
     window->messageOnly = parent == HWND_MESSAGE;
-    if (!window->messageOnly)
-        (isChild ? window->parent : window->owner) = parent;
+    if (!window->messageOnly && isChild)
+        window->parent = parent;
+    else if (!window->messageOnly)
+        window->owner = ownerFor(parent);
 
     const HWND handle = window->handle;
     platform::WindowBackend* backend = window->messageOnly ? nullptr : queue()->backend;

@@ -18,6 +18,7 @@ namespace platform {
 namespace {
 
 constexpr uint64_t kFileTime1970 = 116'444'736'000'000'000;
+constexpr size_t kReadBlock = 64 * 1024;
 
 FileTime toFileTime(const timespec& time) {
     return kFileTime1970 + FileTime(time.tv_sec) * kFileTimeSecond + FileTime(time.tv_nsec / 100);
@@ -65,18 +66,18 @@ std::optional<std::string> readFile(const std::string& path, uint64_t limit) {
         return {};
     std::string content;
     std::optional<std::string> result;
+    if (struct stat status; fstat(file, &status) == 0 && uint64_t(status.st_size) <= limit)
+        content.reserve(size_t(status.st_size));
     // Read to the end and not to the size, which the system's own files do not tell.
-    for (size_t block = 64 * 1024;; block = std::min<size_t>(block * 2, 16 << 20)) {
-        const size_t used = content.size();
-        content.resize(used + block);
-        const ssize_t count = read(file, content.data() + used, block);
-        content.resize(used + size_t(std::max<ssize_t>(count, 0)));
+    for (char block[kReadBlock];;) {
+        const ssize_t count = read(file, block, sizeof block);
         if (count < 0 && errno == EINTR)
             continue;
         if (count == 0)
             result = std::move(content);
-        if (count <= 0 || content.size() > limit)
+        if (count <= 0 || content.size() + size_t(count) > limit)
             break;
+        content.append(block, size_t(count));
     }
     close(file);
     return result;

@@ -107,6 +107,10 @@ std::string nativePath(std::u16string_view path) {
     return nativePath(toUtf8(path));
 }
 
+std::string expandHome(const std::string& path) {
+    return path == "~" || path.starts_with("~/") ? homeFolder() + path.substr(1) : path;
+}
+
 std::string besideProgram(const std::string& path) {
     const std::string data = dataFolder();
     return path.starts_with(data) ? shippedFolder() + path.substr(data.size()) : path;

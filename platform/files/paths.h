@@ -17,6 +17,8 @@ const std::string& shippedFolder();
 /// such a path comes from another computer and names nothing here.
 std::string nativePath(std::string_view path);
 std::string nativePath(std::u16string_view path);
+/// For a path that the user has typed: "~" as its first name is the home folder, as in a shell.
+std::string expandHome(const std::string& path);
 
 /// The file or folder to read for a native path; empty when there is none. Below the data folder
 /// the case of names does not matter, and what is missing there is taken from beside the program.

@@ -6,6 +6,8 @@
 #include "platform/media/sound_input.h"
 #include "platform/text/unicode.h"
 
+#include <unicode/normalizer2.h>
+
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -15,8 +17,10 @@
 #include <fstream>
 #include <map>
 #include <optional>
+#include <set>
 #include <sys/stat.h>
 #include <thread>
+#include <tuple>
 
 namespace fs = std::filesystem;
 
@@ -27,7 +31,8 @@ namespace {
 /// What the player plays; of a film its sound.
 constexpr const char* kExtensions[] = {".mp3", ".wma", ".wav", ".asf", ".wmv"};
 constexpr char kSeparator = '\t';
-constexpr size_t kFields = 7; ///< size, time, number, title, album, artist, path
+/// Size, time, disc, number, title, album, artist, album artist, path.
+constexpr size_t kFields = 9;
 
 struct Known {
     uint64_t size = 0;
@@ -48,6 +53,16 @@ std::string plain(std::string text) {
         if (static_cast<unsigned char>(c) < ' ')
             c = ' ';
     return text;
+}
+
+/// Names that look the same are the same: no blanks at the ends, and "ö" as one letter.
+std::string tidied(const std::string& tag) {
+    icu::UnicodeString text = icu::UnicodeString::fromUTF8(tag).trim();
+    UErrorCode error = U_ZERO_ERROR;
+    if (const icu::Normalizer2* composer = icu::Normalizer2::getNFCInstance(error))
+        text = composer->normalize(text, error);
+    std::string result;
+    return U_SUCCESS(error) ? text.toUTF8String(result) : tag;
 }
 
 /// None when the bytes mean nothing in code page 932.
@@ -110,6 +125,11 @@ bool hasSound(const AVFormatContext& file) {
     });
 }
 
+template <class Number>
+bool readNumber(std::string_view text, Number& value) {
+    return std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
+}
+
 /// What cannot be played stays without a title.
 void readTags(MusicTrack& track, CodePage page) {
     const AvInput file = canBeNamed(track.path) ? openSoundInput(placeOfFile(track.path)) : nullptr;
@@ -118,28 +138,24 @@ void readTags(MusicTrack& track, CodePage page) {
                  canBeNamed(track.path) ? "it is no sound" : "the player cannot take its name");
         return;
     }
-    const auto tag = [&](const char* name) { return tagOf(*file, name, track.path, page); };
+    const auto tag = [&](const char* name) { return tidied(tagOf(*file, name, track.path, page)); };
     track.title = tag("title");
     if (track.title.empty())
         track.title = plain(fs::path(track.path).stem());
     track.album = tag("album");
     track.artist = tag("artist");
-    const std::string number = tag("track");
-    std::from_chars(number.data(), number.data() + number.size(), track.number);
+    track.albumArtist = tag("album_artist");
+    readNumber(tag("disc"), track.disc);
+    readNumber(tag("track"), track.number);
 }
 
 /// The first line of what is remembered: other rules, or another code page, give other tags.
 std::string headingFor(CodePage page) {
-    return "tags 2 " + std::to_string(int(page)) + '\n';
+    return "tags 3 " + std::to_string(int(page)) + '\n';
 }
 
 const std::string& pathOf(const Known& known) {
     return known.track.path;
-}
-
-template <class Number>
-bool readNumber(std::string_view text, Number& value) {
-    return std::from_chars(text.data(), text.data() + text.size(), value).ec == std::errc();
 }
 
 /// Sorted by path, as it was saved.
@@ -159,12 +175,14 @@ std::vector<Known> readMemory(const std::string& path, const std::string& headin
         }
         Known known;
         if (fields.back().empty() || !readNumber(fields[0], known.size) ||
-            !readNumber(fields[1], known.time) || !readNumber(fields[2], known.track.number))
+            !readNumber(fields[1], known.time) || !readNumber(fields[2], known.track.disc) ||
+            !readNumber(fields[3], known.track.number))
             continue;
-        known.track.title = fields[3];
-        known.track.album = fields[4];
-        known.track.artist = fields[5];
-        known.track.path = fields[6];
+        known.track.title = fields[4];
+        known.track.album = fields[5];
+        known.track.artist = fields[6];
+        known.track.albumArtist = fields[7];
+        known.track.path = fields[8];
         result.push_back(std::move(known));
     }
     if (!std::ranges::is_sorted(result, {}, pathOf))
@@ -178,30 +196,66 @@ void saveMemory(const std::string& path, const std::string& heading,
     for (const auto& [size, time, track] : tracks) {
         if (track.path.find('\n') != std::string::npos)
             continue;
-        for (const std::string& field :
-             {std::to_string(size), std::to_string(time), std::to_string(track.number), track.title,
-              track.album, track.artist})
+        for (const std::string& field : {std::to_string(size), std::to_string(time),
+                                         std::to_string(track.disc), std::to_string(track.number),
+                                         track.title, track.album, track.artist, track.albumArtist})
             text += field + kSeparator;
         text += track.path + '\n';
     }
     saveFile(path, text);
 }
 
-std::vector<Known> findFiles(const std::string& folder) {
-    std::vector<Known> result;
-    std::error_code error;
-    // Links to folders are not followed, so that one back into the tree does no harm.
-    for (fs::recursive_directory_iterator entry(
-             folder, fs::directory_options::skip_permission_denied, error);
-         !error && entry != fs::end(entry); entry.increment(error)) {
-        struct stat info;
-        if (!isMusic(entry->path()) || stat(entry->path().c_str(), &info) != 0 ||
-            !S_ISREG(info.st_mode))
-            continue;
-        const int64_t time = int64_t(info.st_mtim.tv_sec) * 1'000'000'000 + info.st_mtim.tv_nsec;
-        result.push_back({uint64_t(info.st_size), time, {.path = entry->path()}});
+/// Goes through each folder once, however many links lead to it.
+class FileSearch {
+public:
+    std::vector<Known> run(const std::string& top) {
+        // Links wait for their turn, so that a folder of the tree itself keeps its own path.
+        for (links_ = {top}; !links_.empty();)
+            search(links_.extract(links_.begin()).value());
+        return std::move(found_);
     }
-    return result;
+
+private:
+    void search(const fs::path& folder) {
+        struct stat info;
+        if (stat(folder.c_str(), &info) != 0 || !seen_.emplace(info.st_dev, info.st_ino).second)
+            return;
+        std::error_code error, ignored;
+        for (fs::directory_iterator entry(folder, error); !error && entry != fs::end(entry);
+             entry.increment(error)) {
+            if (!entry->is_directory(ignored))
+                take(entry->path());
+            else if (entry->is_symlink(ignored))
+                links_.insert(entry->path());
+            else
+                search(entry->path());
+        }
+    }
+
+    void take(const fs::path& file) {
+        struct stat info;
+        if (!isMusic(file) || stat(file.c_str(), &info) != 0 || !S_ISREG(info.st_mode))
+            return;
+        const int64_t time = int64_t(info.st_mtim.tv_sec) * 1'000'000'000 + info.st_mtim.tv_nsec;
+        found_.push_back({uint64_t(info.st_size), time, {.path = file}});
+    }
+
+    std::set<fs::path> links_;
+    std::set<std::pair<dev_t, ino_t>> seen_;
+    std::vector<Known> found_;
+};
+
+/// Of the albums that name no album artist, the names under which a number comes twice: they are
+/// several albums. The others are one each, wherever their files lie: a sampler is often spread
+/// over the folders of its artists.
+std::set<std::string_view> sharedAlbumNames(const std::vector<MusicTrack>& tracks) {
+    std::set<std::tuple<std::string_view, int, int>> places;
+    std::set<std::string_view> names;
+    for (const MusicTrack& track : tracks)
+        if (track.albumArtist.empty() && track.number > 0 &&
+            !places.emplace(track.album, track.disc, track.number).second)
+            names.insert(track.album);
+    return names;
 }
 
 } // namespace
@@ -231,7 +285,7 @@ std::string musicFolder() {
 std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory,
                                   CodePage page) {
     av_log_set_level(AV_LOG_QUIET);
-    std::vector<Known> found = findFiles(folder);
+    std::vector<Known> found = FileSearch().run(folder);
     std::ranges::sort(found, {}, pathOf);
     std::vector<Known> remembered = readMemory(memory, headingFor(page));
     std::vector<MusicTrack*> unread;
@@ -283,11 +337,16 @@ std::vector<MusicGroup> groupMusic(const std::vector<MusicTrack>& tracks,
         group.name = track.*by;
         group.tracks.push_back(&track);
     }
+    const std::set<std::string_view> sharedNames = sharedAlbumNames(tracks);
+    const auto placeOf = [&](const MusicTrack* track) {
+        std::string_view whose = track->albumArtist;
+        if (whose.empty() && sharedNames.contains(track->album))
+            whose = std::string_view(track->path).substr(0, track->path.rfind('/'));
+        return std::tuple(std::string_view(track->album), whose, track->disc, track->number);
+    };
     std::vector<MusicGroup> result;
     for (auto& [name, group] : groups) {
-        std::ranges::stable_sort(group.tracks, {}, [](const MusicTrack* track) {
-            return std::pair(std::string_view(track->album), track->number);
-        });
+        std::ranges::stable_sort(group.tracks, {}, placeOf);
         result.push_back(std::move(group));
     }
     return result;

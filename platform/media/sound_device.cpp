@@ -1,10 +1,12 @@
 #include "platform/media/sound_device.h"
 
 #include <SDL.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
+#include <cstdarg>
 #include <cstring>
 #include <functional>
 #include <mutex>
@@ -21,20 +23,37 @@ constexpr std::chrono::seconds kLookForLostDevice(1);
 
 /// SDL's table of open devices has no lock of its own.
 std::mutex devicesMutex;
+int openDevices = 0;
 std::atomic<int> lostDevices = 0;
 
-/// False when this machine has no sound at all.
+/// False when the user has asked for no sound. The library's own stand-in keeps bad time; ours is
+/// better.
 bool startSound() {
-    static const bool works = [] {
+    static const bool isWanted = [] {
         // Else a program with sound survives Ctrl+C and the end of the session.
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0)
-            return false;
-        // The library's own stand-in keeps bad time; ours is better.
+        SDL_InitSubSystem(SDL_INIT_AUDIO);
         const char* driver = SDL_GetCurrentAudioDriver();
-        return driver && strcmp(driver, "dummy") != 0;
+        return !driver || strcmp(driver, "dummy") != 0;
     }();
-    return works;
+    return isWanted;
+}
+
+/// SDL keeps to the driver that it found at its start, and would miss a sound server that has come
+/// since. Choosing anew closes all devices.
+void chooseDriverAgain() {
+    const std::scoped_lock lock(devicesMutex);
+    if (openDevices > 0)
+        return;
+    SDL_AudioQuit();
+    SDL_AudioInit(nullptr);
+}
+
+/// For this thread. ALSA prints eight lines whenever it finds no device; once is enough.
+void silenceAlsa() {
+    using Handler = void (*)(const char*, int, const char*, int, const char*, va_list);
+    if (void* setHandler = dlsym(RTLD_DEFAULT, "snd_lib_error_set_local"))
+        reinterpret_cast<Handler (*)(Handler)>(setHandler)([](auto...) {});
 }
 
 bool isKnown(const SoundFormat& format) {
@@ -66,6 +85,7 @@ void copyOut(uint8_t* ring, uint8_t* bytes, size_t count) {
 } // namespace
 
 std::vector<std::string> soundDevices(SoundDirection direction) {
+    const std::scoped_lock lock(devicesMutex);
     std::vector<std::string> names;
     const int capture = direction == SoundDirection::Capture;
     for (int i = 0; startSound() && i < SDL_GetNumAudioDevices(capture); ++i)
@@ -83,10 +103,9 @@ struct SoundLoop::State {
     SoundFormat format;
     std::string deviceName;
     SDL_AudioSpec wanted{};
-    bool hasDevice = false;
 
-    std::mutex mutex; ///< between the owner, who starts and stops, and the keeper
-    SDL_AudioDeviceID device = 0;
+    std::mutex mutex; ///< between the keeper and the others; never held to open or close a device
+    SDL_AudioDeviceID device = 0; ///< 0 while the silent one stands in
     std::atomic<bool> running = false;
     std::jthread keeper;
 
@@ -102,44 +121,59 @@ struct SoundLoop::State {
 
     ~State() {
         keeper = {};
-        closeDevice();
+        closeDevice(device);
     }
 
     SDL_AudioDeviceID openDevice() const {
         const std::scoped_lock lock(devicesMutex);
-        return SDL_OpenAudioDevice(deviceName.empty() ? nullptr : deviceName.c_str(),
-                                   direction == SoundDirection::Capture, &wanted, nullptr, 0);
+        const SDL_AudioDeviceID opened =
+            SDL_OpenAudioDevice(deviceName.empty() ? nullptr : deviceName.c_str(),
+                                direction == SoundDirection::Capture, &wanted, nullptr, 0);
+        openDevices += opened != 0;
+        return opened;
     }
-    void closeDevice() {
+    static void closeDevice(SDL_AudioDeviceID opened) {
+        if (!opened)
+            return;
         const std::scoped_lock lock(devicesMutex);
-        if (device)
-            SDL_CloseAudioDevice(device);
+        SDL_CloseAudioDevice(opened);
+        --openDevices;
     }
 
     /// A device that was lost goes on taking its steps, unheard, until there is one to take over.
     void keepDevice(std::stop_token stop) {
+        silenceAlsa();
         std::condition_variable_any never;
         bool isCounted = false;
         const auto countAsLost = [&](bool isLost) {
-            if (std::exchange(isCounted, isLost) != isLost)
+            if (direction == SoundDirection::Play && std::exchange(isCounted, isLost) != isLost)
                 lostDevices += isLost ? 1 : -1;
         };
         std::unique_lock lock(mutex);
         while (!never.wait_for(lock, stop, kLookForLostDevice,
                                [&] { return stop.stop_requested(); })) {
-            if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED)
+            if (device && SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED)
                 continue;
             lock.unlock();
+            chooseDriverAgain();
             const SDL_AudioDeviceID next = openDevice();
-            lock.lock();
             countAsLost(next == 0);
-            if (!next)
-                continue;
-            closeDevice();
-            device = next;
-            SDL_PauseAudioDevice(device, !running);
+            if (next)
+                closeDevice(changeTo(next));
+            lock.lock();
         }
         countAsLost(false);
+    }
+
+    /// It goes on where the one before has stopped, which is returned.
+    SDL_AudioDeviceID changeTo(SDL_AudioDeviceID next) {
+        const std::scoped_lock lock(mutex);
+        if (device)
+            SDL_PauseAudioDevice(device, 1);
+        else
+            place = Place{.taken = uint32_t(silentCursor())};
+        SDL_PauseAudioDevice(next, !running);
+        return std::exchange(device, next);
     }
 
     static void onDevice(void* self, uint8_t* bytes, int size) {
@@ -161,6 +195,11 @@ struct SoundLoop::State {
                     std::memory_order_release);
     }
 
+    Place placeNow() {
+        const std::scoped_lock lock(mutex);
+        return device ? place.load(std::memory_order_acquire)
+                      : Place{.taken = uint32_t(silentCursor())};
+    }
     size_t silentCursor() const {
         const int64_t micros = running ? clock().steadyMicros() - began : 0;
         const uint64_t frames = uint64_t(micros) * uint64_t(format.rate) / 1'000'000;
@@ -193,10 +232,10 @@ bool SoundLoop::open(SoundDirection direction, const std::string& device, const 
     wanted.samples = uint16_t(framesOfStep(format.rate, frames, reserve));
     wanted.callback = State::onDevice;
     wanted.userdata = state.get();
-    state->device = startSound() ? state->openDevice() : 0;
-    state->hasDevice = state->device != 0;
-    if (state->hasDevice)
+    if (startSound()) {
+        state->device = state->openDevice();
         state->keeper = std::jthread(std::bind_front(&State::keepDevice, state.get()));
+    }
     state_ = std::move(state);
     return true;
 }
@@ -210,7 +249,10 @@ bool SoundLoop::isOpen() const {
 }
 
 bool SoundLoop::isSilent() const {
-    return !state_ || !state_->hasDevice;
+    if (!state_)
+        return true;
+    const std::scoped_lock lock(state_->mutex);
+    return !state_->device;
 }
 
 size_t SoundLoop::size() const {
@@ -244,18 +286,14 @@ bool SoundLoop::isRunning() const {
 size_t SoundLoop::cursor() const {
     if (!state_)
         return 0;
-    if (!state_->hasDevice)
-        return state_->silentCursor();
-    const State::Place place = state_->place.load(std::memory_order_acquire);
+    const State::Place place = state_->placeNow();
     if (state_->direction == SoundDirection::Capture)
         return place.taken;
     return (place.taken + state_->ring.size() - place.lastStep) % state_->ring.size();
 }
 
 size_t SoundLoop::safeCursor() const {
-    if (!state_ || !state_->hasDevice)
-        return cursor();
-    return state_->place.load(std::memory_order_acquire).taken;
+    return state_ ? state_->placeNow().taken : 0;
 }
 
 void SoundLoop::write(size_t offset, std::span<const uint8_t> bytes) {

@@ -2,7 +2,7 @@
 // Sound devices as rings of memory that a loudspeaker plays round and round, or a microphone
 // fills. Who writes or reads follows the cursors, which move with the device. Where there is no
 // device, a silent one stands in; its cursors follow the clock of the system. A device that
-// goes away while it is open falls silent, and is taken up again when it is back.
+// is missing, or goes away while it is open, is taken up as soon as it is there.
 
 #include <cstddef>
 #include <cstdint>
@@ -32,7 +32,7 @@ enum class SoundReserve {
 /// Names of the devices that are there; empty when there is none. The first is not always the
 /// default one, which has no name of its own here: an empty name opens it.
 std::vector<std::string> soundDevices(SoundDirection direction);
-/// While one that is open has gone away, and none is there to take over.
+/// While sound is played to a device that has gone away or never came. Microphones do not count.
 bool isSoundDeviceLost();
 
 class SoundLoop {

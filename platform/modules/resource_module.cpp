@@ -1,13 +1,16 @@
 #include "platform/modules/resource_module.h"
 
 #include "platform/files/byte_reader.h"
-#include "platform/files/files.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
+#include <fcntl.h>
 #include <mutex>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace platform {
 namespace {
@@ -27,6 +30,21 @@ std::string moduleFile(std::string path) {
     if (lower(path).ends_with(kDesigned))
         path.replace(path.size() - kDesigned.size(), kDesigned.size(), kOurs);
     return findForReading(path);
+}
+
+/// Most of a module is pictures that a run never shows; mapped, they take no memory. Empty when
+/// the file cannot be read.
+ResourceModule::Bytes mapFile(const std::string& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return {};
+    struct stat status;
+    const size_t size = fstat(file, &status) == 0 ? size_t(status.st_size) : 0;
+    const void* view = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0);
+    close(file);
+    if (view == MAP_FAILED)
+        return {};
+    return {static_cast<const uint8_t*>(view), size};
 }
 
 } // namespace
@@ -58,13 +76,13 @@ const ResourceModule* ResourceModule::load(const std::string& path) {
     if (const auto known = modules.find(file); known != modules.end())
         return known->second.get();
 
-    auto content = std::make_unique<std::string>(readFile(file).value_or(""));
-    auto module = fromMemory({reinterpret_cast<const uint8_t*>(content->data()), content->size()});
+    const Bytes content = mapFile(file);
+    auto module = fromMemory(content);
     if (!module) {
+        munmap(const_cast<uint8_t*>(content.data()), content.size());
         logError("modules", "%s is damaged", file.c_str());
         return nullptr;
     }
-    module->content_ = std::move(content);
     return (modules[file] = std::move(module)).get();
 }
 

@@ -17,8 +17,8 @@ class ResourceModule {
 public:
     using Bytes = std::span<const uint8_t>;
 
-    /// The module of a native path, which may end in ".dll"; read once and kept until the program
-    /// ends. Null when it is missing or damaged.
+    /// The module of a native path, which may end in ".dll"; mapped once and kept until the
+    /// program ends. Null when it is missing or damaged.
     static const ResourceModule* load(const std::string& path);
     /// From bytes that outlive it; null when they are no module.
     static std::unique_ptr<ResourceModule> fromMemory(Bytes bytes);
@@ -35,7 +35,6 @@ public:
 private:
     ResourceModule() = default;
 
-    std::unique_ptr<std::string> content_; ///< of a file; small texts would move with their owner
     std::map<std::pair<std::string, std::string>, Bytes> resources_;
 };
 

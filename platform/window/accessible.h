@@ -1,6 +1,6 @@
 #pragma once
 // What a screen reader is told of a window that paints itself. Its name is its tooltip, else its
-// text.
+// text. A standard control takes its tooltip, else the label before it, else that text.
 //
 // With QUILLON_WINDOW_IDS=1 the description of every window and control begins with what no
 // language changes: "<window class>#<control id>"; a dialog has its template's name in place of the

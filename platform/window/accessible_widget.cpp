@@ -5,6 +5,8 @@
 
 #include <QAbstractButton>
 #include <QAccessibleWidget>
+#include <QComboBox>
+#include <QLabel>
 
 #include <algorithm>
 
@@ -17,6 +19,26 @@ using Role = Accessible::Role;
 QString descriptionOf(const QWidget& widget, const QString& text) {
     static const bool showsIds = !qEnvironmentVariableIsEmpty("QUILLON_WINDOW_IDS");
     return showsIds ? (widget.objectName() + u' ' + text).trimmed() : text;
+}
+
+/// The caption of the label, check box or group that comes just before the control. Two drop-down
+/// lists in a row share one.
+QString labelOf(const Window& control) {
+    const std::vector<HWND> siblings = GetChildWindows(control.parent);
+    const auto self = std::find(siblings.begin(), siblings.end(), control.handle);
+    if (self == siblings.begin() || self == siblings.end())
+        return {};
+    const Window* before = findWindow(*(self - 1));
+    const QWidget* label = bodyOf(before)->widget;
+    if (!label)
+        return {};
+    const bool isPlaceholder = label->inherits("QLabel") && before->text.empty();
+    if (qobject_cast<QComboBox*>(bodyOf(&control)->widget) &&
+        (isPlaceholder || label->inherits("QComboBox")))
+        return labelOf(*before);
+    return label->inherits("QLabel") || label->inherits("QCheckBox") || label->inherits("QGroupBox")
+               ? withoutMarks(toQt(before->text))
+               : QString();
 }
 
 class AccessibleHost : public QAccessibleWidget, public QAccessibleValueInterface {
@@ -42,7 +64,10 @@ public:
         if (which != QAccessible::Name)
             return {};
         const Window* window = findWindow(window_);
-        return isNamedByTip ? tip : own.isEmpty() && window ? toQt(window->text) : own;
+        if (isNamedByTip || !own.isEmpty() || !window)
+            return isNamedByTip ? tip : own;
+        return window->text.empty() && window->style & WS_TABSTOP ? labelOf(*window)
+                                                                  : toQt(window->text);
     }
 
     QAccessible::State state() const override {
@@ -89,21 +114,22 @@ private:
 
     QString toolTip() const {
         const Body* body = bodyOf(window_);
+        if (body && !described().text.empty()) // better than the tip of one of its parts
+            return body->toolTip;
         return body ? body->toolTipAt(widget()->rect().center()) : QString();
     }
 
     const HWND window_;
 };
 
-/// The text of a label that comes just before the control.
-QString labelOf(const Window& control) {
-    const std::vector<HWND> siblings = GetChildWindows(control.parent);
-    const auto self = std::find(siblings.begin(), siblings.end(), control.handle);
-    if (self == siblings.begin() || self == siblings.end())
-        return {};
-    const Window* before = findWindow(*(self - 1));
-    const QWidget* label = bodyOf(before)->widget;
-    return label && label->inherits("QLabel") ? withoutMarks(toQt(before->text)) : QString();
+/// Qt gives the chosen line as the name of a drop-down list, and knows its label only as a buddy.
+void setLabel(QComboBox& box, QString text) {
+    const QList<QLabel*> labels = box.parentWidget()->findChildren<QLabel*>();
+    const auto known = std::ranges::find(labels, &box, &QLabel::buddy);
+    QLabel* label = known != labels.end() ? *known : new QLabel(box.parentWidget());
+    label->hide();
+    label->setBuddy(&box);
+    label->setText(text.replace(u'&', QStringLiteral("&&")));
 }
 
 void announce(QWidget* widget, QAccessible::State changed) {
@@ -138,8 +164,14 @@ void nameWidget(HWND handle) {
                                    : widget->inherits("QLabel") || widget->inherits("QGroupBox");
     const QString tip = body->toolTip;
     identify(*widget, kind, window->id, hasCaption ? tip : QString());
-    if (body->control && !hasCaption)
-        widget->setAccessibleName(tip.isEmpty() ? labelOf(*window) : tip);
+    if (!body->control || hasCaption)
+        return;
+    QString name = tip.isEmpty() ? labelOf(*window) : tip;
+    if (name.isEmpty())
+        name = toQt(body->accessible.text);
+    widget->setAccessibleName(name);
+    if (auto* box = qobject_cast<QComboBox*>(widget); box && box->parentWidget())
+        setLabel(*box, name);
 }
 
 void announceEnabled(HWND window) {
@@ -158,6 +190,8 @@ void SetAccessible(HWND window, const platform::Accessible& now) {
     if (!body || body->accessible == now)
         return;
     const platform::Accessible before = std::exchange(body->accessible, now);
+    if (body->control)
+        return platform::nameWidget(window);
     if (!body->widget || !QAccessible::isActive())
         return;
     if (before.isChecked != now.isChecked) {

@@ -5,6 +5,7 @@
 #include "platform/window/application.h"
 #include "platform/window/control.h"
 #include "platform/window/host_widget.h"
+#include "platform/window/lost_display.h"
 
 #include <QAbstractEventDispatcher>
 #include <QApplication>
@@ -138,7 +139,7 @@ void Backend::attach(QObject* application) {
 }
 
 void Backend::wait(int descriptor, int milliseconds) {
-    if (!applicationRuns()) {
+    if (!applicationRuns() || isDisplayLost()) {
         pollfd one = {descriptor, POLLIN, 0};
         poll(&one, 1, milliseconds);
         return;

@@ -96,6 +96,7 @@ public:
 
     HWND focus = 0, active = 0, capture = 0;
     bool isApplicationActive = false, wasApplicationActive = false;
+    bool wasDoubleClick = false;
 
     /// The focus as the program sees it changes here; Qt follows.
     void moveFocus(HWND window);

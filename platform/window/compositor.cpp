@@ -1,12 +1,18 @@
 #include "platform/window/compositor.h"
 
+#include "platform/window/drawing/raster.h"
+#include "platform/window/drawing/region.h"
+
 #include <QDeadlineTimer>
 #include <QGuiApplication>
+#include <QWidget>
 
 #include <string>
+#include <vector>
 
 // Last: its macros break Qt's headers.
 #include <X11/Xlib.h>
+#include <X11/extensions/shape.h>
 
 namespace platform {
 
@@ -21,6 +27,20 @@ bool desktopBlendsWindows() {
         known.setRemainingTime(kAskAgainMs);
     }
     return blends;
+}
+
+void cutOutFinely(QWidget& window, const QImage& picture) {
+    const auto shape = Region::fromAlpha({picture.constBits(), picture.width(), picture.height()});
+    std::vector<XRectangle> parts;
+    for (const QRect& each : shape.qregion())
+        parts.push_back(
+            {short(each.x()), short(each.y()), ushort(each.width()), ushort(each.height())});
+    if (parts.empty()) // nothing is drawn yet
+        return;
+    Display* display = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()->display();
+    XShapeCombineRectangles(display, window.winId(), ShapeBounding, 0, 0, parts.data(),
+                            int(parts.size()), ShapeSet, YXBanded);
+    XFlush(display);
 }
 
 } // namespace platform

@@ -6,6 +6,9 @@
 #include "platform/window/dialog_template.h"
 #include "platform/window/modal_loop.h"
 
+#include <QApplication>
+#include <QWindow>
+
 #include <algorithm>
 
 namespace platform {
@@ -95,6 +98,18 @@ void followOwner(HWND window, HWND owner) {
         SetActiveWindow(window);
 }
 
+/// A message or a file dialog that is open already would keep the front and all input, though its
+/// answer is not heard before the newer dialog has ended.
+void comeBeforeQtDialog(HWND window) {
+    QWidget* older = QApplication::activeModalWidget();
+    QWidget* widget = older ? ensureWidget(window) : nullptr;
+    if (!widget)
+        return;
+    widget->setWindowModality(Qt::ApplicationModal);
+    widget->winId(); // makes its handle
+    widget->windowHandle()->setTransientParent(older->windowHandle());
+}
+
 intptr_t runDialog(HWND window, HWND owner) {
     if (!window)
         return -1;
@@ -154,8 +169,10 @@ bool runModal(HWND window, HWND owner, const std::function<bool()>& isDone) {
     const bool isQuiet = GetWindowLongPtr(window, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
     if (QWidget* widget = isQuiet ? ensureWidget(window) : nullptr)
         widget->setWindowFlag(Qt::WindowDoesNotAcceptFocus, false); // its owner hears no key
-    if (!isDone() && !isQuiet && !IsWindowVisible(window))
+    if (!isDone() && !isQuiet && !IsWindowVisible(window)) {
+        comeBeforeQtDialog(window);
         ShowWindow(window, SW_SHOW);
+    }
     ModalLoop loop;
     bool goesOn = true;
     while (!isDone() && !loop.isCancelled()) {

@@ -33,8 +33,12 @@ void HostWidget::paintEvent(QPaintEvent* event) {
     else if (testAttribute(Qt::WA_OpaquePaintEvent))
         painter.fillRect(rect(), palette().window());
     const Window* window = findWindow(window_);
-    if (!window->parent)
+    if (!window->parent) {
+        if (body->shape && body->picture && devicePixelRatioF() != 1 &&
+            event->rect().contains(body->shape->boundingRect()) && !desktopBlendsWindows())
+            cutOutFinely(*this, *body->picture);
         return;
+    }
     const bool isSunken = window->exStyle & (WS_EX_CLIENTEDGE | WS_EX_STATICEDGE);
     if (isSunken || window->style & WS_BORDER) {
         painter.setPen(palette().color(isSunken ? QPalette::Mid : QPalette::Dark));

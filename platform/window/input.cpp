@@ -4,6 +4,7 @@
 #include "platform/window/backend.h"
 #include "platform/window/control.h"
 #include "platform/window/controls.h"
+#include "platform/window/double_click.h"
 #include "platform/window/keys.h"
 
 #include <QApplication>
@@ -418,6 +419,8 @@ bool Backend::resolveKey(Input& input, MSG* message) const {
 
 /// What GetKeyState tells belongs to the message that was taken last.
 void Backend::remember(const Input& input) {
+    if (input.message.message == WM_LBUTTONDOWN || input.message.message == WM_LBUTTONDBLCLK)
+        wasDoubleClick = input.event && input.event->type() == QEvent::MouseButtonDblClick;
     if (!input.event)
         return;
     const auto& event = static_cast<const QInputEvent&>(*input.event);
@@ -494,4 +497,8 @@ const Input* Backend::inputOf(HWND window, uint32_t message) const {
 
 int16_t GetKeyState(int virtualKey) {
     return platform::Backend::get().isKeyDown(virtualKey) ? int16_t(-32768) : int16_t(0);
+}
+
+bool WasDoubleClick() {
+    return platform::Backend::get().wasDoubleClick;
 }

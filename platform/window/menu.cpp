@@ -178,6 +178,11 @@ bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const Raster& pict
     return true;
 }
 
+bool IsTrayIconShown(HWND window, uint32_t id) {
+    const auto isIt = [&](const TrayIcon& each) { return each.window == window && each.id == id; };
+    return std::ranges::any_of(trayIcons(), isIt) && QSystemTrayIcon::isSystemTrayAvailable();
+}
+
 bool HideTrayIcon(HWND window, uint32_t id) {
     return std::erase_if(trayIcons(), [&](const TrayIcon& each) {
                return each.window == window && each.id == id;

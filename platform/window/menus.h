@@ -52,4 +52,6 @@ bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MS
 /// desktop has no tray.
 bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const platform::Raster& picture,
                   const std::u16string& tip);
+/// False while the tray itself is gone.
+bool IsTrayIconShown(HWND window, uint32_t id);
 bool HideTrayIcon(HWND window, uint32_t id);

@@ -120,6 +120,7 @@ void reorder(const Window& window, HWND insertAfter) {
                  after != order.end())
             place = after + 1;
         order.insert(place, window.handle);
+        nameWidget(window.handle); // another label may stand before it now
     }
     if (!body->widget)
         return;
@@ -171,9 +172,6 @@ QWidget* ensureWidget(HWND handle) {
     QWidget* parent = window->parent  ? contentOf(window->parent)
                       : window->owner ? ensureWidget(window->owner)
                                       : nullptr;
-    // An owned window belongs to the owner's top-level window for the desktop.
-    if (parent && !window->parent)
-        parent = parent->window();
     auto* widget = new HostWidget(handle, parent, window->parent ? Qt::Widget : flagsOf(*window));
     body->widget = widget;
     Backend::get().bind(widget, handle);

@@ -104,7 +104,7 @@ private:
 
         const int width = tab.cx + 2 * kGap, top = tab.cy + 2 * kGap;
         int left = area_.right - kMargin - 2 * kButtonWidth - kGap;
-        for (const auto& [id, text] : {std::pair(IDOK, "OK"), std::pair(IDCANCEL, "Cancel")}) {
+        for (const auto& [id, text] : {std::pair(IDCANCEL, "Cancel"), std::pair(IDOK, "OK")}) {
             const QString caption = QCoreApplication::translate("QPlatformTheme", text);
             CreateWindowEx(0, WC_BUTTON, fromQt(caption).c_str(),
                            WS_CHILD | WS_VISIBLE | WS_TABSTOP |

@@ -10,6 +10,7 @@
 #include <QColorDialog>
 #include <QDir>
 #include <QFileDialog>
+#include <QGridLayout>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
@@ -99,6 +100,16 @@ QPixmap signOf(uint32_t type) {
     return sign;
 }
 
+/// Qt leaves too little for the icon and the buttons that the desktop puts beside the title.
+void makeRoomForTitle(QMessageBox& box) {
+    constexpr int kBesideTitle = 140;
+    auto* grid = qobject_cast<QGridLayout*>(box.layout());
+    const int width = box.fontMetrics().horizontalAdvance(box.windowTitle()) + kBesideTitle;
+    if (grid)
+        grid->addItem(new QSpacerItem(width, 0, QSizePolicy::Minimum, QSizePolicy::Fixed), 0, 0, 1,
+                      grid->columnCount());
+}
+
 } // namespace
 
 DialogHooks& dialogHooks() {
@@ -137,6 +148,7 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
     // Who closes the box without an answer has not agreed to anything.
     box.setEscapeButton(choices.back().button);
     box.setContentsMargins(8, 6, 8, 6);
+    makeRoomForTitle(box);
     run(box, owner);
     const auto clicked = box.standardButton(box.clickedButton());
     const auto found = std::find_if(choices.begin(), choices.end(),

@@ -1,17 +1,13 @@
 // The end of the desktop's session, and the machine that goes to sleep.
 #include "platform/window/session_events.h"
 
+#include "platform/core/end_signals.h"
 #include "platform/window/backend.h"
 #include "platform/window/session_watch.h"
 
 #include <QDBusConnection>
 #include <QGuiApplication>
 #include <QSessionManager>
-
-#include <atomic>
-#include <cerrno>
-#include <csignal>
-#include <sys/eventfd.h>
 
 namespace platform {
 namespace {
@@ -27,20 +23,6 @@ std::vector<HWND> topLevelWindows() {
 void tellEnd(bool isEnding) {
     for (const HWND each : topLevelWindows())
         SendMessage(each, WM_ENDSESSION, isEnding, 0);
-}
-
-int signalBell = -1;
-
-void onSignal(int number) {
-    static std::atomic<bool> wasSignalled = false;
-    const int error = errno;
-    if (!wasSignalled.exchange(true)) {
-        eventfd_write(signalBell, 1);
-    } else if (number != SIGHUP) { // a session that ends sends this one right after SIGTERM
-        std::signal(number, SIG_DFL);
-        std::raise(number);
-    }
-    errno = error;
 }
 
 } // namespace
@@ -80,18 +62,5 @@ void watchSession(QGuiApplication& application) {
 
 void EndSessionOnSignals() {
     using namespace platform;
-    if (signalBell >= 0)
-        return;
-    signalBell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    if (signalBell < 0)
-        return;
-    watchDescriptor(signalBell, Ready::Read, [](uint32_t) {
-        eventfd_t count;
-        if (eventfd_read(signalBell, &count) == 0)
-            tellEnd(true);
-    });
-    std::signal(SIGTERM, onSignal);
-    std::signal(SIGINT, onSignal);
-    if (std::signal(SIGHUP, onSignal) == SIG_IGN)
-        std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+    watchEndSignals(SecondSignal::Kills, [] { tellEnd(true); });
 }

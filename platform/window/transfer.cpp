@@ -132,7 +132,8 @@ bool Backend::filterDrop(QWidget* widget, HWND window, QEvent* event) {
     const TransferData data = fromMime(*drop.mimeData());
     const HWND taker = takerFrom(window, data);
     const bool isTextBox = SendMessage(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
-    dropTaker_ = isTextBox && taker != window && data.text ? 0 : taker; // it takes text by itself
+    // It takes text by itself, unless a target above it knows better what to do with that.
+    dropTaker_ = isTextBox && data.text && taker && !bodyOf(taker)->dropTarget ? 0 : taker;
     if (!dropTaker_)
         return false;
     if (!IsWindowEnabled(GetTopLevelWindow(taker))) { // behind a dialog

@@ -18,6 +18,7 @@ XS_ALBUMWND::XS_ALBUMWND() {
     AddCallback(WM_CREATE, &XS_ALBUMWND::onCreate);
     AddCallback(WM_SIZE, &XS_ALBUMWND::onSize);
     AddCallback(WM_NOTIFY, &XS_ALBUMWND::onNotify);
+    AddCallback(WM_ACTIVATE, &XS_ALBUMWND::onActivate);
     AddCallback(WM_SHOWWINDOW, &XS_ALBUMWND::onShow);
     AddCallback(WM_CLOSE, &XS_ALBUMWND::onClose);
     AddCallback(WM_GETMINMAXINFO, &XS_ALBUMWND::onLimits);
@@ -51,9 +52,10 @@ bool XS_ALBUMWND::Create(const WNDPARENT& parent) {
     return true;
 }
 
+/// The album covers the camera's picture, so the arrow keys are its own wherever its focus is.
 void XS_ALBUMWND::ListFocusChanged(bool hasFocus) {
     if (owner_)
-        owner_->ListFocusChanged(hasFocus);
+        owner_->ListFocusChanged(hasFocus || GetActiveWindow() == GetHwnd());
 }
 
 void XS_ALBUMWND::OpenSettings() {
@@ -97,7 +99,9 @@ void XS_ALBUMWND::onNotify() {
 }
 
 void XS_ALBUMWND::onShow() {
-    if (!GetWParam())
+    if (GetWParam())
+        photos_.Refresh(false); // other programs may have changed the folder
+    else
         takeFocusFromLists();
 }
 

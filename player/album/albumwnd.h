@@ -6,6 +6,7 @@
 namespace ALBUMWND1 {
 
 /// `ListFocusChanged(bool)` and `OpenSettings()`: the album hands both on from its pages.
+/// For the owner a list has the focus as long as the album is the active window.
 using INTERFACECTRL = MOVIEWND1::INTERFACECTRL;
 
 /// The album: a window of its own with a page of photos and one of recordings. It is made once,
@@ -38,6 +39,7 @@ private:
     void onCreate();
     void onSize();
     void onNotify();
+    void onActivate() { ListFocusChanged(false); }
     void onShow();
     void takeFocusFromLists();
     void onClose() { Show(false); }

@@ -1,6 +1,7 @@
 #include "player/album/day_list_wnd.h"
 
 #include "base/program.h"
+#include "platform/window/accessible.h"
 #include "player/album/album_text.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ void DAY_LIST_WND::Create(XS_WNDBASE_wndbase2& page, int id, int titleText,
                                         WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT |
                                             LVS_SINGLESEL | LVS_SHOWSELALWAYS,
                                         0, 0, 0, 0, &page, id);
+    SetAccessible(GetHwnd(), {.text = GetMessageText(titleText).GetText()});
     InsertColumn(GetMessageText(titleText), 0, kColumnWidth);
 }
 

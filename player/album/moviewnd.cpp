@@ -4,6 +4,7 @@
 #include "base/program.h"
 #include "platform/core/process.h"
 #include "platform/files/paths.h"
+#include "platform/window/accessible.h"
 #include "player/album/album_text.h"
 #include "player/library/datactrl.h"
 
@@ -27,8 +28,10 @@ enum Text {
     TEXT_ASK_DAY_CAPTION = 200025,
     TEXT_ASK_FILM = 200026,
     TEXT_ASK_FILM_CAPTION = 200027,
+    TEXT_NOT_PLAYED = 200028,
 };
 
+constexpr uint32_t kMessageNotPlayed = WM_USER;
 constexpr int kThumbnailTimer = 1, kThumbnailMs = 50;
 constexpr int kCheckTimer = 2, kCheckMs = 5000;
 /// The thumbnail is written a moment after its film.
@@ -52,6 +55,7 @@ XS_MOVIEWND::XS_MOVIEWND() {
     AddCallback(WM_NOTIFY, &Self::onNotify);
     AddCallback(WM_MEASUREITEM, &Self::onMeasure);
     AddCallback(WM_DRAWITEM, &Self::onDraw);
+    AddCallback(WM_USER, &Self::onUserMessage);
     AddCommandCallback(ID_DAYS, LWN_FOCUS, &Self::onDaysFocus);
     AddCommandCallback(ID_MOVIES, LWN_DOUBLECLICK, &Self::onPlay);
     AddCommandCallback(ID_PLAY, BN_CLICKED, &Self::onPlay);
@@ -180,6 +184,7 @@ void XS_MOVIEWND::onCreate() {
                  WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL |
                      LVS_SHOWSELALWAYS | LVS_OWNERDRAWFIXED,
                  0, 0, 0, 0, this, ID_MOVIES);
+    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(TEXT_DETAILS_TITLE).GetText()});
     list_.InsertColumn(GetMessageText(TEXT_PICTURE_TITLE), 0, MOVIE_ROW::kPictureWidth);
     list_.InsertColumn(GetMessageText(TEXT_DETAILS_TITLE), 1, MOVIE_ROW::kTextWidth);
     CreateAlbumButton(play_, *this, ID_PLAY, TEXT_PLAY, form);
@@ -251,7 +256,13 @@ void XS_MOVIEWND::onPlay() {
     WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
     if (!FileExists(path))
         path = file->GetPath();
-    platform::openDocument(platform::nativePath(path.view()));
+    platform::openDocument(platform::nativePath(path.view()),
+                           [window = GetHwnd()] { PostMessage(window, kMessageNotPlayed, 0, 0); });
+}
+
+void XS_MOVIEWND::onUserMessage() {
+    if (GetMessageId() == kMessageNotPlayed)
+        ShowAlbumFailure(GetHwnd(), TEXT_NOT_PLAYED);
 }
 
 void XS_MOVIEWND::onDelete() {

@@ -65,6 +65,7 @@ private:
     void onDraw();
     void onDaysFocus() { select(-1); }
     void onPlay();
+    void onUserMessage();
     void onDelete();
     void onSave();
     void onSettings();

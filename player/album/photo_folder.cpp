@@ -12,7 +12,8 @@ namespace {
 bool isPhoto(const FOLDER_ENTRY& file) {
     const std::u16string_view name = file.name.view();
     const size_t dot = name.rfind(u'.');
-    return !file.isFolder && dot != name.npos &&
+    // In our paths a backslash separates folders, so such a name would stand for another file.
+    return !file.isFolder && dot != name.npos && name.find(u'\\') == name.npos &&
            (platform::equalsNoCase(name.substr(dot), u".jpg") ||
             platform::equalsNoCase(name.substr(dot), u".bmp"));
 }

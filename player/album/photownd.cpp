@@ -49,21 +49,21 @@ void XS_PHOTOWND::Init(HINSTANCE instance, std::function<void(bool)> focusChange
 void XS_PHOTOWND::Refresh(bool selectNewest) {
     if (!IsCreated())
         return;
-    const PHOTO_LIST album = ScanAlbumPhotos();
-    std::vector<int> days(album.size());
-    std::ranges::transform(album, days.begin(), &PHOTO_ENTRY::day);
+    album_ = ScanAlbumPhotos();
+    std::vector<int> days(album_.size());
+    std::ranges::transform(album_, days.begin(), &PHOTO_ENTRY::day);
     days_.SetDays(std::move(days));
     if (selectNewest || days_.GetSelectedDay() == DAY_LIST_WND::kNoDay)
         days_.SelectNewest();
-    showDay(album, selectNewest);
+    showDay(selectNewest);
 }
 
 int XS_PHOTOWND::CountPhotos(int day) {
     return int(std::ranges::count(ScanAlbumPhotos(), day, &PHOTO_ENTRY::day));
 }
 
-void XS_PHOTOWND::showDay(const PHOTO_LIST& album, bool selectLast) {
-    strip_.SetPhotos(PhotosOfDay(album, days_.GetSelectedDay()), selectLast);
+void XS_PHOTOWND::showDay(bool selectLast) {
+    strip_.SetPhotos(PhotosOfDay(album_, days_.GetSelectedDay()), selectLast);
     uint64_t bytes = 0;
     for (const PHOTO_ENTRY& photo : strip_.GetPhotos())
         bytes += photo.size;
@@ -120,10 +120,8 @@ void XS_PHOTOWND::onSize() {
 
 void XS_PHOTOWND::onNotify() {
     const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
-    if (notice.idFrom != ID_DAYS || !days_.OnNotify(notice))
-        return;
-    const bool hasDay = days_.GetSelectedDay() != DAY_LIST_WND::kNoDay;
-    showDay(hasDay ? ScanAlbumPhotos() : PHOTO_LIST(), false);
+    if (notice.idFrom == ID_DAYS && days_.OnNotify(notice))
+        showDay(false);
 }
 
 void XS_PHOTOWND::onDaysFocus() {
@@ -133,30 +131,28 @@ void XS_PHOTOWND::onDaysFocus() {
 }
 
 void XS_PHOTOWND::onDelete() {
-    if (strip_.IsActive() ? deletePhoto() : deleteDay())
-        Refresh(false);
+    strip_.IsActive() ? deletePhoto() : deleteDay();
 }
 
-bool XS_PHOTOWND::deletePhoto() {
+void XS_PHOTOWND::deletePhoto() {
     const WSTRING path = viewer_.GetPath();
     if (path.IsEmpty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_PHOTO, TEXT_ASK_CAPTION))
-        return false;
-    if (RemoveFile(path))
-        return true;
-    ShowAlbumFailure(GetHwnd(), TEXT_PHOTO_NOT_DELETED);
-    return false;
+        return;
+    if (!RemoveFile(path))
+        ShowAlbumFailure(GetHwnd(), TEXT_PHOTO_NOT_DELETED);
+    Refresh(false); // also after a failure: another program may have removed it
 }
 
-bool XS_PHOTOWND::deleteDay() {
+void XS_PHOTOWND::deleteDay() {
     const PHOTO_LIST photos = strip_.GetPhotos(); // a new photo may change the strip meanwhile
     if (photos.empty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_DAY, TEXT_ASK_CAPTION))
-        return false;
+        return;
     bool areAllGone = true;
     for (const PHOTO_ENTRY& photo : photos)
         areAllGone &= RemoveFile(GetPhotoPath(photo));
     if (!areAllGone)
         ShowAlbumFailure(GetHwnd(), TEXT_DAY_NOT_DELETED);
-    return areAllGone;
+    Refresh(false);
 }
 
 void XS_PHOTOWND::onSave() {

@@ -47,12 +47,13 @@ private:
     void onDaysFocusLost() { focusChanged_(false); }
     void onDelete();
     void onSave();
-    bool deletePhoto();
-    bool deleteDay();
-    void showDay(const PHOTO_LIST& album, bool selectLast);
+    void deletePhoto();
+    void deleteDay();
+    void showDay(bool selectLast);
     void updateButtons();
 
     std::function<void(bool)> focusChanged_;
+    PHOTO_LIST album_; ///< as of the last `Refresh`
     DAY_LIST_WND days_;
     PHOTOLISTWND1::XS_PHOTOLISTWND strip_;
     ALBUMIMAGEWND1::XS_ALBUMIMAGEWND viewer_;

@@ -7,6 +7,7 @@
 #include "components/picctrl/imagefile.h"
 #include "platform/core/clock.h"
 #include "player/camera/inforender.h"
+#include "player/camera/recording_folder.h"
 #include "player/library/datactrl.h"
 #include "player/motions/motion_table.h"
 #include "player/paths/limits.h"
@@ -243,14 +244,16 @@ void XS_CAPTUREDLG::restoreSize() {
 }
 
 void XS_CAPTUREDLG::stopCamera() {
-    if (!std::exchange(hasStartedCamera_, false) || !ImageStop())
+    // The robot may have asked for a recording meanwhile.
+    if (!std::exchange(hasStartedCamera_, false) || RECORDING_FOLDER::IsAnyRunning() ||
+        !ImageStop())
         machine_.PostEvent(EV_CAMERA_OFF);
 }
 
 /// Asks for what is still to be put back, and waits for no answer.
 void XS_CAPTUREDLG::giveUp() {
     resume();
-    if (hasStartedCamera_)
+    if (hasStartedCamera_ && !RECORDING_FOLDER::IsAnyRunning())
         ImageStop();
     else if (savedMode_ >= 0)
         ImageChangeMode(savedMode_);

@@ -3,6 +3,8 @@
 #include "base/days.h"
 #include "base/folders.h"
 #include "base/record.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
 #include "player/library/player_settings.h"
 #include "player/paths/paths.h"
 
@@ -36,7 +38,9 @@ std::vector<int> numberedFolders(const char16_t* parent, std::u16string_view pre
 } // namespace
 
 WSTRING GetRecordingsFolder(const PLAYER_SETTINGS& settings) {
-    return settings.recFolder.IsEmpty() ? PathMoviesFolder() : settings.recFolder;
+    if (settings.recFolder.IsEmpty())
+        return PathMoviesFolder();
+    return platform::toWide(platform::expandHome(platform::toUtf8(settings.recFolder.view())));
 }
 
 std::vector<int> ListRecordingDays(const char16_t* recordings) {
@@ -103,4 +107,8 @@ void RECORDING_FOLDER::SetRunning(const RECORDING_FOLDER* folder) {
 
 bool RECORDING_FOLDER::IsRunning() const {
     return path_ == runningFolder;
+}
+
+bool RECORDING_FOLDER::IsAnyRunning() {
+    return !runningFolder.IsEmpty();
 }

@@ -47,6 +47,7 @@ public:
     /// For the user-interface thread.
     static void SetRunning(const RECORDING_FOLDER* folder);
     bool IsRunning() const;
+    static bool IsAnyRunning();
 
 private:
     RECORDING_FOLDER(const char16_t* dayFolder, int number);

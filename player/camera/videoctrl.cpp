@@ -16,6 +16,16 @@ constexpr int kFramesPerSecond = GetRecorderConstants().framesPerSecond;
 constexpr int kDelayMs = GetRecorderConstants().intervalMs;
 constexpr int kToleranceMs = int(GetRecorderConstants().duration * 1000 / kSecond);
 
+constexpr int64_t kMicrosPerSecond = 1'000'000, kMicrosPerMs = 1000;
+
+size_t bytesOf(const SOUND_FORMAT& sound, int64_t micros) {
+    return size_t(micros * sound.rate / kMicrosPerSecond * sound.frameSize());
+}
+
+uint8_t silenceOf(const SOUND_FORMAT& sound) {
+    return sound.bits == 8 ? 0x80 : 0; // 8-bit samples have no sign
+}
+
 struct SizeLook {
     SIZE size;
     OverlayStyle style;
@@ -112,6 +122,7 @@ void VIDEOCTRL::Stop() {
     pending_ = {};
     heldFrames_.clear();
     heldSound_.clear();
+    gaps_ = {};
     hasPictureBegun_ = hasSoundBegun_ = false;
     overlay_.Reset();
 }
@@ -164,14 +175,16 @@ void VIDEOCTRL::OnCameraFrame() {
 }
 
 void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
-    const uint8_t silence = sound_.bits == 8 ? 0x80 : 0; // 8-bit samples have no sign
-    const int lateMs = lateBy(hasSoundBegun_, int(count) / sound_.frameSize() * 1000 / sound_.rate);
-    heldSound_.insert(heldSound_.end(), size_t(lateMs * sound_.rate / 1000 * sound_.frameSize()),
-                      silence);
+    const uint8_t silence = silenceOf(sound_);
+    const int64_t micros = int64_t(count) / sound_.frameSize() * kMicrosPerSecond / sound_.rate;
+    const int lateMs = lateBy(hasSoundBegun_, int(micros / kMicrosPerMs));
+    heldSound_.insert(heldSound_.end(), bytesOf(sound_, lateMs * kMicrosPerMs), silence);
     if (isSilent_)
         heldSound_.insert(heldSound_.end(), count, silence);
     else
         heldSound_.insert(heldSound_.end(), bytes, bytes + count);
+    if (const auto gap = gaps_.onBlock(platform::clock().steadyMicros(), micros))
+        fillGap(*gap, micros);
 
     const int due = int(heldSound_.size()) - sound_.frameSize() * sound_.rate * kDelayMs / 1000;
     if (due <= 0)
@@ -179,6 +192,15 @@ void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
     // Where this fails, the next frame fails too.
     writer_->WriteBuffer(QZVW_STREAMID_AUDIO, heldSound_.data(), due);
     heldSound_.erase(heldSound_.begin(), heldSound_.begin() + due);
+}
+
+/// Else the film's sound would run ahead of its pictures. Beyond its tolerance, of which the
+/// wait for a block takes some, the writer has filled the gap itself.
+void VIDEOCTRL::fillGap(const SoundGaps::Gap& gap, int64_t blockMicros) {
+    const int64_t most = std::max<int64_t>(kToleranceMs * kMicrosPerMs - blockMicros, 0);
+    const size_t since = std::min(bytesOf(sound_, gap.age), heldSound_.size());
+    heldSound_.insert(heldSound_.end() - std::ptrdiff_t(since),
+                      bytesOf(sound_, std::min(gap.length, most)), silenceOf(sound_));
 }
 
 /// Never waits for the user-interface thread, which waits for it in `Stop`.

@@ -3,6 +3,7 @@
 #include "control/sound_format.h"
 #include "player/camera/frame_pacer.h"
 #include "player/camera/inforender.h"
+#include "player/camera/sound_gaps.h"
 #include "player/robot/ck_kova.h"
 
 #include <deque>
@@ -59,6 +60,7 @@ private:
     int lateBy(bool& hasBegun, int lengthMs);
     void OnCameraFrame();
     void WriteSound(const uint8_t* bytes, size_t count);
+    void fillGap(const SoundGaps::Gap& gap, int64_t blockMicros);
     void OnFrameTick();
     int framesDue(int extraCopies);
 
@@ -69,6 +71,7 @@ private:
     bool isSilent_ = false;
     int intervalSeconds_ = 10;
     std::vector<uint8_t> heldSound_;
+    SoundGaps gaps_;
     bool hasPictureBegun_ = false, hasSoundBegun_ = false;
     uint32_t begunAt_ = 0; ///< whichever came first
 

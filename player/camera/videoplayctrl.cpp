@@ -59,6 +59,7 @@ VIDEOPLAYCTRL::VIDEOPLAYCTRL() {
                              {EV_START_REQUESTED, REQUESTED_TIME_LAPSE, &Self::startRequested}});
     for (int state = CONTINUOUS; state < STATE_COUNT; ++state)
         machine_.AddRows(state, {{EV_TIMER, state, &Self::checkWriting},
+                                 {EV_PREPARE, state, &Self::loadSettings},
                                  {EV_STOP, READY, &Self::stop},
                                  {EV_RESET, UNPREPARED, &Self::stop},
                                  {EV_ERROR, READY, &Self::stopFailed}});

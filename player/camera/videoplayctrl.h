@@ -59,7 +59,7 @@ public:
 
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               const CK_KOVA& robot, AudioInHandle& audioIn, INTERFACECTRL* owner);
-    /// Reads the settings; does nothing again before a `Reset`.
+    /// Reads the settings: once after each `Reset`, and during a recording for the next one.
     void Prepare();
     /// Ends a recording too.
     void Reset();

@@ -54,11 +54,14 @@ bool XS_REBOOTDLG::DoModal(HINSTANCE instance, const WNDPARENT& parent) {
     return XS_VERSIONIMAGEDLG::DoModal(instance, parent);
 }
 
-void XS_REBOOTDLG::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
+void XS_REBOOTDLG::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
+                               const int32_t*) {
     if (event == KOVA_DISCONNECTED)
         machine_.PostEvent(EV_LINK_DOWN);
     else if (event == KOVA_CONNECTED)
         machine_.PostEvent(EV_CONNECTED);
+    else if (event == KOVA_CONNECT_FAILED && value != 0)
+        Close(false); // the login would fail again
     else if (event == KOVA_CONNECT_FAILED)
         machine_.PostEvent(EV_WAIT);
     else if (event == KOVA_REMOTE_GRANTED || event == KOVA_REMOTE_REFUSED)

@@ -1,6 +1,7 @@
 #include "player/datafile/datafile.h"
 
 #include "base/record.h"
+#include "platform/core/clock.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 #include "player/datafile/listimport.h"
@@ -11,6 +12,7 @@ namespace {
 constexpr uint32_t kVersion = 8;
 constexpr uint32_t kVersionWithoutFeeds = 7;
 constexpr uint32_t kStateVersion = 1;
+constexpr uint32_t kTryAgainMs = 30'000;
 
 using Trailer = std::array<char, 9>;
 constexpr Trailer kTrailer = {'K', 'O', 'V', 'A', 'D', 'A', 'N', 'C', 'E'};
@@ -27,24 +29,31 @@ bool saveWhole(const WSTRING& path, const std::function<bool(FILEWRITER&)>& writ
     if (writer.OpenPrivateFile(path) && write(writer) && writer.Close())
         return true;
     writer.GiveUp(); // else the destructor would put what there is in the old file's place
+    return false;
+}
+
+void logFailure(const WSTRING& path) {
     platform::logError("datafile", "%s could not be written",
                        platform::nativePath(path.view()).c_str());
-    return false;
 }
 
 } // namespace
 
 DataFile::DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database) {
     stream.EnsureCreated();
-    database.EnsureCreated();
     stream_ = stream;
-    database_ = database;
+    database_.Attach(database);
+    database_.Register(
+        [](int kind, void* self, int, int) { static_cast<DataFile*>(self)->onDataChanged(kind); },
+        this);
 }
 
 void DataFile::LoadOrFirstStart() {
     loadShippedKeywords();
     if (!LoadDataFile())
         LoadFirstStartDefaults();
+    savedDigest_ = digest();
+    mayHaveChanged_ = false;
 }
 
 bool DataFile::LoadDataFile() {
@@ -73,14 +82,44 @@ DataFile::Loaded DataFile::read(FILEREADER& reader) {
 }
 
 bool DataFile::SaveDataFile() {
-    if (!maySave_) {
-        platform::logError("datafile", "not saved: the damaged file would be lost");
-        return false;
-    }
-    return saveWhole(PathPlayerDataFile(), [this](FILEWRITER& writer) {
+    const auto write = [this](FILEWRITER& writer) {
         return writeFields(writer, kVersion) && stream_->Save(writer) && database_->Save(writer) &&
                writeFields(writer, kTrailer);
-    });
+    };
+    if (maySave_ && saveWhole(PathPlayerDataFile(), write)) {
+        savedDigest_ = digest();
+        failedAt_.reset();
+        return true;
+    }
+    if (std::exchange(failedAt_, GetTickCount())) // the log has its line
+        return false;
+    if (maySave_)
+        logFailure(PathPlayerDataFile());
+    else
+        platform::logError("datafile", "not saved: the damaged file would be lost");
+    return false;
+}
+
+bool DataFile::SaveChanges() {
+    if (failedAt_)
+        return GetTickCount() - *failedAt_ >= kTryAgainMs && SaveDataFile();
+    return !std::exchange(mayHaveChanged_, false) || digest() == savedDigest_ || SaveDataFile();
+}
+
+/// The kinds that are left out come all the time while something plays or a folder is shown.
+void DataFile::onDataChanged(int kind) {
+    mayHaveChanged_ |= kind != CHANGE_DURATION && kind != CHANGE_CURSOR_CREATED &&
+                       kind != CHANGE_CURSOR_MOVED && kind != CHANGE_CURSOR_RELEASED;
+}
+
+/// Items come and go that the file does not keep, such as the copy that a card plays.
+size_t DataFile::digest() {
+    FILEWRITER writer;
+    writer.OpenMemory();
+    database_->SaveContents(writer);
+    database_->GetPlayerSettings().Write(writer);
+    return std::hash<std::string_view>()(
+        {reinterpret_cast<const char*>(writer.GetMemoryData()), writer.GetSize()});
 }
 
 void DataFile::loadShippedKeywords() {
@@ -96,9 +135,12 @@ void DataFile::LoadFirstStartDefaults() {
 }
 
 bool SaveStateFile(const std::function<bool(FILEWRITER&)>& writeSection) {
-    return saveWhole(PathPlayerStateFile(), [&](FILEWRITER& writer) {
+    const bool isSaved = saveWhole(PathPlayerStateFile(), [&](FILEWRITER& writer) {
         return writeFields(writer, kStateVersion) && writeSection(writer);
     });
+    if (!isSaved)
+        logFailure(PathPlayerStateFile());
+    return isSaved;
 }
 
 bool LoadStateFile(const std::function<bool(FILEREADER&)>& readSection) {

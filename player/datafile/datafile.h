@@ -4,6 +4,7 @@
 #include "player/sound/streamctrl.h"
 
 #include <functional>
+#include <optional>
 
 /// "Quillon.dat": the voices and volumes of the stream control, and the whole database. One object
 /// serves the run, from the load at its start to the last save.
@@ -21,17 +22,25 @@ public:
     /// False, with the old file as it was and a line in the error log, when it could not be
     /// written; and for the whole run when a damaged file could not be copied.
     bool SaveDataFile();
+    /// For a timer: saves when the database differs from what was loaded or saved last. False as
+    /// long as a change could not be saved; that is tried again now and then.
+    bool SaveChanges();
 
 private:
     enum class Loaded { Nothing, InPart, Whole };
 
+    void onDataChanged(int kind);
+    size_t digest();
     Loaded read(FILEREADER& reader);
     void loadShippedKeywords();
     void LoadFirstStartDefaults();
 
     StreamHandle stream_;
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::CK_DATACTRL database_;
     bool maySave_ = true;
+    size_t savedDigest_ = 0;
+    bool mayHaveChanged_ = false;      ///< spares a large library the digest
+    std::optional<uint32_t> failedAt_; ///< of the last save, in ticks
 };
 
 // "QuillonState.dat": how the media panel was left. Its window writes and reads the section.

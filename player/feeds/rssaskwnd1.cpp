@@ -41,8 +41,8 @@ void XS_RSSASKWND::SetRect(const RECT& area) {
 
 void XS_RSSASKWND::CreateWnd() {
     if (!IsCreated())
-        XS_IMAGEBASE_wndtype1base2::Create(0, WS_POPUP | WS_CLIPCHILDREN, place().x, place().y,
-                                           owner_, kWindowId);
+        XS_IMAGEBASE_wndtype1base2::Create(WS_EX_NOACTIVATE, WS_POPUP | WS_CLIPCHILDREN, place().x,
+                                           place().y, owner_, kWindowId);
 }
 
 void XS_RSSASKWND::SetText(const char16_t* text) {

@@ -14,7 +14,7 @@ protected:
 };
 
 /// A small popup that asks whether a feed shall be read on. It only reports the answer: showing and
-/// hiding it (`Show`) is its owner's affair.
+/// hiding it (`Show`) is its owner's affair. It comes unasked, and so never takes the keys.
 class XS_RSSASKWND : public XS_IMAGEBASE_wndtype1base2 {
 public:
     XS_RSSASKWND();

@@ -17,6 +17,7 @@ enum Control {
     kFetch = 1069,
     kTitle = 1070,
     kDescription = 1071,
+    kListLabel = 1072,
     kReadName = 1074,
     kReadTitles = 1076,
     kReadDescriptions = 1077,
@@ -138,7 +139,7 @@ void XS_RSSEDITDLG::createList() {
         WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS,
         DialogUnitsX(kListPlace.left) + kListInset, DialogUnitsY(kListPlace.top),
         DialogUnitsX(kListPlace.width()), DialogUnitsY(kListPlace.height()), this, kList);
-    list_->SetWindowPos(GetDlgItem(GetHwnd(), kDescription), 0, 0, 0, 0,
+    list_->SetWindowPos(GetDlgItem(GetHwnd(), kListLabel), 0, 0, 0, 0,
                         SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // its turn for the Tab key
     for (int column = 0; column < int(std::size(kParts)); ++column)
         list_->InsertColumn(GetMessageText(kTextFirstColumn + column), column, kColumnWidth);

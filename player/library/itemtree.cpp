@@ -358,6 +358,7 @@ bool ITEMTREE::ApplyFillResult() {
     fills_->GetResult(&playlist, &id, &failed);
     if (GetItemKind(id) != MediaKind::RadioFolder)
         return true;
+    failed = failed || playlist.entries.empty(); // the list came, but no stream of it answers
     nodes_.find(id)->fillState = failed ? FillState::Failed : FillState::Filled;
     if (failed)
         return true;
@@ -369,6 +370,13 @@ bool ITEMTREE::ApplyFillResult() {
         AddItem(id, station);
     }
     return true;
+}
+
+void ITEMTREE::RetryFill(int id) {
+    if (GetFillState(id) != FillState::Failed)
+        return;
+    nodes_.find(id)->fillState = FillState::NotFilled;
+    GetChildCount(id, nullptr, true);
 }
 
 bool ITEMTREE::IsFillIdle() const {

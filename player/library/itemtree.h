@@ -117,6 +117,8 @@ public:
 
     /// Starts the next download of a radio folder. True when one has ended and was entered.
     bool ApplyFillResult();
+    /// Asks once more for a radio folder that has failed.
+    void RetryFill(int id);
     bool IsFillIdle() const;
     void CancelFills();
     void StopFills();
@@ -148,6 +150,8 @@ public:
 
     /// The folders that the owner fills; the others are built anew at every start.
     bool Save(FILEWRITER& writer) const;
+    /// Without the section's head, which changes with the other folders too.
+    bool SaveFolders(FILEWRITER& writer) const;
     /// All or nothing: after a failure those folders are empty, or untouched when the section is
     /// none of ours. Cursors and watches lose their items.
     bool Load(FILEREADER& reader, ItemIdMap* ids);

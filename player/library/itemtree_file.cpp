@@ -29,9 +29,13 @@ struct ITEMTREE::Loading {
 };
 
 bool ITEMTREE::Save(FILEWRITER& writer) const {
-    const INT_LIST& categories = GetChildren(GetSpecialFolder(SpecialFolder::Feeds));
     return writeFields(writer, kTreeVersion, nodes_.highest(), uint32_t(specialFolders_.size())) &&
-           std::ranges::all_of(
+           SaveFolders(writer);
+}
+
+bool ITEMTREE::SaveFolders(FILEWRITER& writer) const {
+    const INT_LIST& categories = GetChildren(GetSpecialFolder(SpecialFolder::Feeds));
+    return std::ranges::all_of(
                kSavedFolders,
                [&](SpecialFolder slot) { return saveFolder(writer, GetSpecialFolder(slot)); }) &&
            writeFields(writer, uint32_t(categories.size())) &&

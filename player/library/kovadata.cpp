@@ -155,8 +155,15 @@ bool KOVADATA::GetScheduleEntry(int entry, int* item, uint64_t* start, WSTRING* 
 }
 
 bool KOVADATA::Save(FILEWRITER& writer) const {
-    return writeFields(writer, kVersion) && ITEMTREE::Save(writer) && saveCards(writer) &&
-           timedEntries_.Save(writer) && keywords_.Write(writer);
+    return writeFields(writer, kVersion) && ITEMTREE::Save(writer) && saveAfterTree(writer);
+}
+
+bool KOVADATA::SaveContents(FILEWRITER& writer) const {
+    return SaveFolders(writer) && saveAfterTree(writer);
+}
+
+bool KOVADATA::saveAfterTree(FILEWRITER& writer) const {
+    return saveCards(writer) && timedEntries_.Save(writer) && keywords_.Write(writer);
 }
 
 bool KOVADATA::Load(FILEREADER& reader) {

@@ -56,11 +56,14 @@ public:
 
     /// Tree, cards, timed entries, keywords.
     bool Save(FILEWRITER& writer) const;
+    /// The same for comparing, not for loading: it changes only with what the owner keeps.
+    bool SaveContents(FILEWRITER& writer) const;
     /// What stands before a damaged part is kept; that part and those behind it are emptied.
     bool Load(FILEREADER& reader);
 
 private:
     bool copyFromHistory(int historyIndex, int* copy);
+    bool saveAfterTree(FILEWRITER& writer) const;
     bool saveCards(FILEWRITER& writer) const;
     bool loadCards(FILEREADER& reader, const ItemIdMap& ids);
 

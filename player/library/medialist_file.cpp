@@ -14,8 +14,9 @@ using namespace KOVAMEDIA2;
 
 namespace {
 
+/// It is the same wherever the list lies.
 bool isNetworkPath(const WSTRING& path) {
-    return path.view().starts_with(u"\\\\");
+    return path.view().starts_with(u"\\\\") || qzasxparse::isStreamAddress(path.view());
 }
 
 /// Any other address is a station only when a title stands beside it.
@@ -250,6 +251,8 @@ bool MEDIALIST_READER::Read(const char16_t* path) {
     const ARRAY<const XMLNODE*> root = childrenNamed({&file.GetTree()}, u"smil");
     for (const XMLNODE* title : childrenNamed(childrenNamed(root, u"head"), u"title"))
         title_ = title->GetChildText();
+    if (qzasxparse::trimmed(title_.view()).empty())
+        title_ = WSTRING(path).GetFileName().RemoveExtension();
     const FILEPATH list(path);
     for (const XMLNODE* sequence : childrenNamed(childrenNamed(root, u"body"), u"seq"))
         for (const XMLNODE& element : sequence->children)

@@ -16,7 +16,7 @@ public:
     /// False when the file is missing or no XML. What is not understood in it is passed over.
     bool Read(const char16_t* path);
 
-    const WSTRING& GetTitle() const { return title_; } ///< empty when the list has none
+    const WSTRING& GetTitle() const { return title_; } ///< the file's name where it has none
     int GetCount() const { return int(items_.size()); }
     /// A copy; empty for an index that is none.
     MEDIA_HANDLE GetItem(int index) const;

@@ -4,6 +4,7 @@
 
 #include "platform/window/controls.h"
 #include "platform/window/dialogs.h"
+#include "platform/window/lost_display.h"
 #include "platform/window/session_events.h"
 #include "player/main/first_copy.h"
 #include "player/main/texts.h"
@@ -127,6 +128,7 @@ int MAINWND::Run(HINSTANCE instance, FirstCopy& firstCopy) {
     SetFocus();
     firstCopy.publish(GetHwnd());
     EndSessionOnSignals();
+    platform::onLostDisplay([window = GetHwnd()] { SendMessage(window, WM_ENDSESSION, true, 0); });
 
     services_.diary->Start();
     if (settings().connectCheck)

@@ -87,9 +87,11 @@ private:
         TIMER_IDLE = 6,
         TIMER_CLOSE = 7,
         TIMER_SCHEDULE = 8,
+        TIMER_SAVE = 9,
     };
     enum OwnMessage : uint32_t {
         MESSAGE_TRAY = WM_USER + 114,
+        MESSAGE_NO_HELP,     ///< no browser has opened it
         MESSAGE_REBOOT,      ///< the robot has announced its restart
         MESSAGE_FILM_FAILED, ///< wParam: the text that says why
     };
@@ -190,7 +192,7 @@ private:
     void onSettings() { runSettings(lastSettingsPage_, &lastSettingsPage_); }
     void OpenSettings() override;
     void runSettings(int page, int* lastPage);
-    void storeSettings(const SettingsResults& results, bool isRecording);
+    void storeSettings(const SettingsResults& results);
     void ApplyConnectionSettings(const PLAYER_SETTINGS& before, const SettingsResults& results);
     bool hasRobotAddress();
 
@@ -211,6 +213,7 @@ private:
     void OnDestroy();
     /// False when the data file could not be written.
     bool saveFiles();
+    void saveChanges();
     void tellSaveFailed();
     bool isClosing() const { return closing_ != Closing::No; }
 
@@ -240,12 +243,12 @@ private:
 
     POPUPMENU trayMenu_;
     int trayCloseItem_ = -1;
-    bool hasTray_ = false;
     CommandKeys keys_;
     int keyHook_ = -1, messageHook_ = -1;
 
     bool isConnected_ = false, isRemote_ = false, isPlaying_ = false;
-    bool wantsLink_ = true; ///< until the owner switches it off
+    bool wantsLink_ = true;       ///< until the owner switches it off
+    bool hasLoginFailed_ = false; ///< trying again would only bring the link server's box back
     /// Of the last try, or of the loss of the link; none while it stands.
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;
@@ -265,4 +268,5 @@ private:
 
     Closing closing_ = Closing::No;
     bool isSessionEnding_ = false;
+    bool hasToldOfFailedSave_ = false; ///< since the last one that worked
 };

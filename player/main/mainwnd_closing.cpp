@@ -51,7 +51,15 @@ bool MAINWND::saveFiles() {
     return isSaved;
 }
 
+void MAINWND::saveChanges() {
+    if (dataFile_.SaveChanges())
+        hasToldOfFailedSave_ = false;
+    else if (!hasToldOfFailedSave_ && IsEnabled()) // else when the dialog has ended
+        tellSaveFailed();
+}
+
 void MAINWND::tellSaveFailed() {
+    hasToldOfFailedSave_ = true;
     if (!isSessionEnding_) // nobody would read it; the error log has its line
         MessageBox(GetHwnd(), GetMessageText(TEXT_SAVE_FAILED), kMessageCaption, MB_ICONWARNING);
 }
@@ -65,19 +73,22 @@ void MAINWND::OnQueryEndSession() {
     SetResult(mayEnd);
 }
 
-/// The process may be killed as soon as this returns.
+/// Also when the display is lost. The process may be killed as soon as this returns.
 void MAINWND::OnEndSession() {
     if (!GetWParam())
         return;
     isSessionEnding_ = true;
     RequestClose();
     services_.recorder->StopRecording();
-    diaryView_.Show(false); // saves what is being typed
+    player().GetPlayCtrl()->Stop(); // a recording of the voice joins the library
+    diaryView_.Show(false);         // saves what is being typed
     saveFiles();
     CancelOpenDialogs(); // closing may have come as far as a message of its own
 }
 
 void MAINWND::OnPowerBroadcast() {
-    if (GetWParam() == PBT_APMSUSPEND)
-        head().SetRecording(false);
+    if (GetWParam() != PBT_APMSUSPEND)
+        return;
+    StopAnyWalk(*this);
+    head().SetRecording(false);
 }

@@ -108,7 +108,7 @@ void MAINWND::showAndRaise() {
 void MAINWND::OnSize() {
     if (GetWParam() == SIZE_MINIMIZED) {
         letGoOfKeys();
-        if (hasTray_)
+        if (IsTrayIconShown(GetHwnd(), kTrayIcon))
             Show(false);
     }
     OnMove();
@@ -127,8 +127,8 @@ void MAINWND::showVersion() {
 
 void MAINWND::openHelp() {
     const WSTRING file = JoinPath(PathHelpFolder(), GetMessageText(TEXT_HELP_FILE));
-    if (!platform::openDocument(platform::findForReading(platform::toUtf8(file.view()))))
-        ShowInformation(this, GetMessageText(TEXT_NO_HELP));
+    platform::openDocument(platform::findForReading(platform::toUtf8(file.view())),
+                           [window = GetHwnd()] { PostMessage(window, MESSAGE_NO_HELP, 0, 0); });
 }
 
 // --- the tray ---
@@ -136,8 +136,8 @@ void MAINWND::openHelp() {
 void MAINWND::createTray() {
     const ui::Image emblem = LoadSkinImage(u"AAMAIN_MAINWND1");
     SetWindowIcon(GetHwnd(), emblem.raster());
-    hasTray_ = ShowTrayIcon(GetHwnd(), kTrayIcon, MESSAGE_TRAY, emblem.raster(),
-                            GetMessageText(TIP_TRAY).GetText());
+    ShowTrayIcon(GetHwnd(), kTrayIcon, MESSAGE_TRAY, emblem.raster(),
+                 GetMessageText(TIP_TRAY).GetText());
     trayMenu_.AddItem(-1, GetMessageText(TEXT_TRAY_SHOW), CMD_SHOW);
     trayMenu_.AddSeparator();
     trayCloseItem_ = trayMenu_.AddItem(-1, GetMessageText(TEXT_TRAY_CLOSE), CMD_CLOSE);
@@ -166,6 +166,8 @@ void MAINWND::OnUserMessage() {
         return onTrayClick(uint32_t(GetLParam()));
     case MESSAGE_REBOOT:
         return waitForReboot();
+    case MESSAGE_NO_HELP:
+        return ShowInformation(this, GetMessageText(TEXT_NO_HELP));
     case MESSAGE_FILM_FAILED:
         MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
         return;
@@ -201,10 +203,13 @@ void MAINWND::ReportMessage(int kind, const char16_t* text) {
 }
 
 void MAINWND::OnItemFailed(const KOVAMEDIA2::MEDIA& item) {
-    if (item.GetKind() == MediaKind::Radio)
-        mediaView_.panel().SetInfoText(
-            GetMessageText(TEXT_STATION_UNPLAYABLE).Replace(u"[NAME]", item.GetTitle()),
-            kFailureColor);
+    if (item.GetKind() != MediaKind::Radio && item.GetKind() != MediaKind::RadioFolder)
+        return;
+    const WSTRING text =
+        GetMessageText(TEXT_STATION_UNPLAYABLE).Replace(u"[NAME]", item.GetTitle());
+    mediaView_.panel().SetInfoText(text, kFailureColor);
+    if (!viewButtons_[VIEW_MEDIA].GetCheck()) // asked for by a word, a card or an appointment
+        ReportMessage(NOTICE_FAILURE, text);
 }
 
 void MAINWND::SetDance(bool on) {
@@ -222,7 +227,7 @@ void MAINWND::TakePhoto() {
     const PhotoResult result = robotView_.TakePhoto();
     if (result == PhotoResult::Taken)
         return head().ShowNewPhoto();
-    if (isClosing() || std::exchange(isPhotoMessageOpen_, true))
+    if (result == PhotoResult::UnderWay || isClosing() || std::exchange(isPhotoMessageOpen_, true))
         return;
     ShowInformation(this, result == PhotoResult::Failed
                               ? GetMessageText(TEXT_PHOTO_FAILED)

@@ -48,6 +48,7 @@ void MAINWND::Connect(CONNECTSETUPDLG1::Mode mode, OldLink oldLink) {
     if (isClosing())
         return;
     const bool isAutomatic = mode == CONNECTSETUPDLG1::Mode::LinkOnly;
+    hasLoginFailed_ = false;
     note(TEXT_CONNECTING);
     CONNECTSETUPDLG1::XS_CONNECTSETUPDLG dialog;
     dialog.Init(mode, settings(), services_.stream, *this, oldLink == OldLink::EndFirst);
@@ -233,7 +234,11 @@ void MAINWND::waitForReboot() {
 void MAINWND::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                           const int32_t*) {
     switch (event) {
+    case KOVA_CONNECT_FAILED:
+        hasLoginFailed_ |= value != 0;
+        return;
     case KOVA_CONNECTION_SET_UP:
+        hasLoginFailed_ = false;
         showLink(true);
         SetSensorSkipRate(settings().sensorSkipRate);
         return;

@@ -38,14 +38,13 @@ void MAINWND::runSettings(int page, int* lastPage) {
     ++openSheets_;
     album_.Enable(false);
     const PLAYER_SETTINGS before = settings();
-    const bool isRecording = services_.recorder->IsRecording();
     XS_PROJECTSETDLG1_projectsetdlg1 sheet;
     sheet.SetData(*this, services_.stream, services_.database->GetKeywordTable(), before,
-                  isRecording, !IsDisconnected());
+                  services_.recorder->IsRecording(), !IsDisconnected());
     std::optional<SettingsResults> results;
     if (sheet.DoModal(this, GetMessageText(TEXT_SETTINGS_TITLE), page, lastPage)) {
         results = sheet.GetResults();
-        storeSettings(*results, isRecording);
+        storeSettings(*results);
     } else {
         const DATACTRL2::ChangeBatch voidsPreviews(*services_.database, CHANGE_SETTINGS_REREAD);
     }
@@ -60,18 +59,18 @@ void MAINWND::runSettings(int page, int* lastPage) {
     lastActivity_ = GetTickCount();
 }
 
-void MAINWND::storeSettings(const SettingsResults& results, bool isRecording) {
+void MAINWND::storeSettings(const SettingsResults& results) {
     services_.stream->SetVoicePresets(results.presets);
     services_.stream->SetDelay(results.settings.soundDelayMs);
+    hasLoginFailed_ = false; // the login may have been corrected
     {
         const DATACTRL2::ChangeBatch batch(*services_.database, CHANGE_SETTINGS);
         services_.database->SetPlayerSettings(results.settings);
         services_.database->SetKeywordTable(results.keywords);
     }
-    if (!isRecording) { // one that runs keeps the settings that it began with
+    if (!services_.recorder->IsRecording()) // one that runs keeps the settings that it began with
         services_.recorder->Reset();
-        services_.recorder->Prepare();
-    }
+    services_.recorder->Prepare();
 }
 
 void MAINWND::ApplyConnectionSettings(const PLAYER_SETTINGS& before,
@@ -86,9 +85,13 @@ void MAINWND::ApplyConnectionSettings(const PLAYER_SETTINGS& before,
         Connect(CONNECTSETUPDLG1::Mode::TakeControl,
                 isConnected_ ? OldLink::EndFirst : OldLink::None);
     } else if (isConnected_) {
+        PLAYER_SETTINGS now = results.settings;
+        if (services_.recorder->IsRecording()) { // the robot may have asked for one meanwhile
+            now.imageMode = before.imageMode;
+            now.micMode = before.micMode;
+        }
         ENVSETUPDLG1::XS_ENVSETUPDLG dialog;
-        dialog.Init(before, results.settings, *this, services_.audioIn, services_.stream,
-                    results.volume);
+        dialog.Init(before, now, *this, services_.audioIn, services_.stream, results.volume);
         dialog.Run(GetInstance(), this);
     }
 }

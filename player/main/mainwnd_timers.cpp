@@ -1,5 +1,5 @@
 // What nobody reports: the battery, a link to try again, an idle owner, a calendar entry that is
-// due.
+// due, changes to save.
 
 #include "platform/core/clock.h"
 #include "platform/media/sound_device.h"
@@ -15,6 +15,9 @@ namespace {
 constexpr int kGaugeEmpty = 20, kGaugeSpan = 75;
 constexpr int kBlinksUpTo = 30, kLowUpTo = 35;
 
+/// An attempt to connect disables the window, so it waits until the owner has paused for so long.
+constexpr uint32_t kOwnersPauseMs = 15'000;
+
 } // namespace
 
 void MAINWND::startTimers() {
@@ -24,12 +27,13 @@ void MAINWND::startTimers() {
     SetTimer(GetHwnd(), TIMER_SCHEDULE, 500);
     SetTimer(GetHwnd(), TIMER_RECONNECT, 10'000);
     SetTimer(GetHwnd(), TIMER_IDLE, 1000);
+    SetTimer(GetHwnd(), TIMER_SAVE, 2000);
     OnBatteryTimer();
 }
 
 void MAINWND::stopTimers() {
     for (const Timer timer :
-         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE})
+         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE, TIMER_SAVE})
         KillTimer(GetHwnd(), timer);
 }
 
@@ -46,6 +50,8 @@ void MAINWND::OnTimer() {
         return OnIdleTimer();
     case TIMER_SCHEDULE:
         return OnScheduleTimer();
+    case TIMER_SAVE:
+        return saveChanges();
     case TIMER_CLOSE:
         CancelOpenDialogs(); // the end of one may have opened the next
         return;
@@ -55,7 +61,8 @@ void MAINWND::OnTimer() {
 /// After each message of the main loop, and never from a nested one.
 void MAINWND::OnMessageHook(const MSG& message) {
     const uint32_t id = message.message;
-    if (id == WM_LBUTTONDOWN || id == WM_RBUTTONDOWN || id == WM_KEYDOWN || id == WM_KEYUP)
+    if (id == WM_LBUTTONDOWN || id == WM_RBUTTONDOWN || id == WM_KEYDOWN || id == WM_KEYUP ||
+        id == WM_IME_CHAR)
         lastActivity_ = GetTickCount();
     if (closing_ == Closing::Asked)
         closeNow();
@@ -102,6 +109,8 @@ void MAINWND::OnReconnectTimer() {
     if (!lastConnectAttempt_ || !IsEnabled() || !wantsLink_ || !settings().reconnect ||
         GetTickCount() - *lastConnectAttempt_ < uint32_t(GetReconnectIntervalMs()) ||
         !hasRobotAddress() || !IsDisconnected())
+        return;
+    if (hasLoginFailed_ || GetTickCount() - lastActivity_ < kOwnersPauseMs || GetCapture())
         return;
     lastConnectAttempt_ = GetTickCount();
     Connect(CONNECTSETUPDLG1::Mode::LinkOnly);

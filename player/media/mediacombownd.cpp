@@ -1,11 +1,14 @@
 #include "player/media/mediacombownd.h"
 
 #include "base/inifile.h"
+#include "base/program.h"
+#include "platform/window/accessible.h"
 #include "player/media/top_folders.h"
 
 namespace MEDIATREEWND1 {
 namespace {
 constexpr char16_t kIniKey[] = u"Select";
+constexpr int kTextName = 160017;
 } // namespace
 
 XS_MEDIACOMBOWND::XS_MEDIACOMBOWND() {
@@ -22,6 +25,7 @@ void XS_MEDIACOMBOWND::Setup(HINSTANCE instance, const char16_t* iniSection,
 }
 
 void XS_MEDIACOMBOWND::onCreate() {
+    SetAccessible(GetHwnd(), {.text = GetMessageText(kTextName).GetText()});
     folders_.clear();
     for (const TopFolder& folder : topFoldersOf(*database_)) {
         const TreeIcon icon =

@@ -1,6 +1,8 @@
 #include "player/media/medialistwnd.h"
 
+#include "platform/window/accessible.h"
 #include "player/media/top_folders.h"
+#include "player/radio/address.h"
 
 #include <cstdio>
 
@@ -14,6 +16,7 @@ enum Text {
     kTextFace,
     kTextLoading = 160005,
     kTextFailed,
+    kTextName = 160016,
 };
 enum Column { kTitleColumn, kTimeColumn, kKindColumn };
 constexpr int kTimeWidth = 44, kKindWidth = 50, kNarrowestTitle = 110;
@@ -119,6 +122,7 @@ void XS_MEDIALISTWND::onCreate() {
                     WS_CHILD | WS_VISIBLE | WS_VSCROLL | LVS_REPORT | LVS_SINGLESEL |
                         (showSelection_ == ShowSelection::Always ? LVS_SHOWSELALWAYS : 0),
                     0, 0, 0, 0, this, LIST);
+    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(kTextName).GetText()});
     list_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, kNarrowestTitle);
     list_.InsertColumn(GetMessageText(kTextTimeColumn), kTimeColumn, kTimeWidth);
     list_.InsertColumn(GetMessageText(kTextKindColumn), kKindColumn, kKindWidth);
@@ -256,7 +260,8 @@ void XS_MEDIALISTWND::showTime(int row, int id) {
     const DurationState state = database_->GetItemDuration(id, &milliseconds);
     const auto* file = fileOf(*database_, id);
     WSTRING text;
-    if (state == DurationState::NotMeasured && file) {
+    // No server is called for a look at a list.
+    if (state == DurationState::NotMeasured && file && !qzasxparse::isUrl(file->GetPath().view())) {
         times_.Add(file->GetPath(), row);
         ++unmeasuredRows_;
     } else {

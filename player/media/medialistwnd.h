@@ -40,6 +40,7 @@ public:
               DATACTRL2::DATACTRL_HANDLE& database, ShowSelection showSelection);
 
     int GetSelectedItem(); ///< -1 for none
+    void ClearSelection() { list_.Select(-1); }
     bool HasFocus() const { return list_.HasFocus(); }
 
     /// A folder of the program that holds only folders shows as empty: the tree has those.

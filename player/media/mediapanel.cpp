@@ -4,6 +4,7 @@
 #include "platform/core/process.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/window/double_click.h"
 #include "player/media/top_folders.h"
 #include "player/media/vpreditdlg.h"
 #include "ui/window/mainloop1.h"
@@ -98,7 +99,7 @@ void XS_MEDIAPANEL::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& databa
     tree_.Setup(instance, XS_MEDIATREEWND::Mode::Library, this, database_,
                 XS_MEDIATREEWND::Popup::Menu);
     list_.Init(instance, XS_MEDIALISTWND::Mode::Folder, this, database_,
-               XS_MEDIALISTWND::ShowSelection::WithFocus);
+               XS_MEDIALISTWND::ShowSelection::Always);
     RegisterClass(instance, u"MediaPanel1");
 }
 
@@ -181,21 +182,24 @@ bool XS_MEDIAPANEL::LoadState(FILEREADER& reader) {
 
 // --- what is chosen ----------------------------------------------------------------------------
 
-/// While a dialog or another program has the focus, the choice stays what it was: DELETE asks no
-/// question, and must not take the tree's folder for a row.
-bool XS_MEDIAPANEL::isListChosen() {
-    if (IsChild(GetTopLevelWindow(GetHwnd()), GetFocus()))
-        listHadFocus_ = list_.HasFocus();
-    return listHadFocus_;
+void XS_MEDIAPANEL::OnListChange(int) {
+    isListChosen_ |= list_.HasFocus();
+    showChoice();
+}
+
+void XS_MEDIAPANEL::OnTreeFocus(int) {
+    isListChosen_ = false;
+    list_.ClearSelection(); // a row that shows as chosen is what the commands mean
+    showChoice();
 }
 
 int XS_MEDIAPANEL::chosenItem() {
-    return isListChosen() ? list_.GetSelectedItem() : tree_.GetSelectedItem();
+    return isListChosen_ ? list_.GetSelectedItem() : tree_.GetSelectedItem();
 }
 
 void XS_MEDIAPANEL::GetSelection(int* item, int* folder, int* folder2, bool* robotItem) {
     const int id = chosenItem();
-    const int holder = isListChosen() ? database_->GetParent(id) : id;
+    const int holder = isListChosen_ ? database_->GetParent(id) : id;
     const SpecialFolder root = rootOf(*database_, id);
     const MediaKind kind = database_->GetItemKind(id);
     setOut(item, id);
@@ -260,6 +264,8 @@ bool XS_MEDIAPANEL::CanPlaySelection() {
 
 void XS_MEDIAPANEL::onButton() {
     const int button = LOWORD(GetWParam());
+    if (button == DELETE && WasDoubleClick()) // the next item has moved up by now
+        return;
     OnCommand(button, button == NEW    ? OwnerCommand::New
                       : button == EDIT ? OwnerCommand::Edit
                                        : OwnerCommand::Delete);

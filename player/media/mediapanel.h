@@ -48,8 +48,8 @@ public:
     void EnableDance(bool enable) { dance_.Enable(enable); }
     void SetDanceCheck(bool check) { dance_.SetCheck(check); }
 
-    /// The row and its folder while the list has the focus, else the tree's node as both; -1 for
-    /// none. `robotItem`: a motion or speech text in its own folder. Any out may be null.
+    /// The row and its folder when the list had the focus last, else the tree's node as both; -1
+    /// for none. `robotItem`: a motion or speech text in its own folder. Any out may be null.
     void GetSelection(int* item, int* folder, int* folder2, bool* robotItem);
     /// The first folder among the paths is offered as new music.
     void DropFolders(const STRINGLIST& paths);
@@ -72,6 +72,7 @@ private:
     void awaitFirstMusic();
 
     void OnSelectionChange(int controlId) override;
+    void OnTreeFocus(int controlId) override;
     void OnImport(int controlId, ImportKind kind, const char16_t* path) override;
     bool IsCommandEnabled(int controlId, OwnerCommand command) override;
     void OnCommand(int controlId, OwnerCommand command) override;
@@ -79,10 +80,9 @@ private:
         SetInfoText(text, color);
     }
     void OnTextDrop(const char16_t* text, int folder) override;
-    void OnListChange(int) override { showChoice(); }
+    void OnListChange(int controlId) override;
     void OnItemDoubleClick(int controlId) override { OnCommand(controlId, OwnerCommand::Play); }
 
-    bool isListChosen();
     int chosenItem();
     void showChoice();
     bool CanPlaySelection();
@@ -102,7 +102,9 @@ private:
     MEDIALISTWND1::XS_MEDIALISTWND_DRAGABLE_OLE list_;
 
     bool isRobotReady_ = false;
-    bool listHadFocus_ = false;
+    /// Until the tree gets the focus, wherever else that goes: DELETE asks no question, and must
+    /// not take the tree's folder for a row.
+    bool isListChosen_ = false;
     int accelTable_ = -1;
     uint32_t listerWatch_ = 0;
     WSTRING feedDropText_;

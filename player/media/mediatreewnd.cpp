@@ -1,5 +1,6 @@
 #include "player/media/mediatreewnd.h"
 
+#include "platform/window/accessible.h"
 #include "player/media/top_folders.h"
 #include "player/media/tree_state.h"
 
@@ -48,6 +49,7 @@ void XS_MEDIATREEWND::onCreate() {
     tree_.Create(WS_EX_CLIENTEDGE,
                  WS_CHILD | WS_VISIBLE | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 0, 0,
                  0, 0, this, TREE);
+    SetAccessible(tree_.GetHwnd(), {.text = GetMessageText(kTextLibrary).GetText()});
     topNodes_.clear();
     if (mode_ == Mode::Browser) {
         topNodes_.push_back(TVI_ROOT);
@@ -77,8 +79,13 @@ void XS_MEDIATREEWND::onNotify() {
         return;
     if (notice->hdr.code == TVN_SELCHANGED) {
         readDrive(notice->itemNew.hItem);
+        retryChosenFolder();
         if (owner_)
             owner_->OnSelectionChange(GetControlId());
+    } else if (notice->hdr.code == NM_SETFOCUS && owner_) {
+        owner_->OnTreeFocus(GetControlId());
+    } else if (notice->hdr.code == NM_CLICK) {
+        retryChosenFolder();
     } else if (notice->hdr.code == TVN_ITEMEXPANDING && !readDrive(notice->itemNew.hItem)) {
         Fill(notice->itemNew.hItem);
     }
@@ -91,6 +98,13 @@ bool XS_MEDIATREEWND::readDrive(HTREEITEM node) {
     DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
     database_->UpdateCdDrive(drive);
     return true;
+}
+
+void XS_MEDIATREEWND::retryChosenFolder() {
+    if (database_->GetFillState(GetSelectedItem()) != FillState::Failed)
+        return;
+    DATACTRL2::ChangeBatch batch(*database_, CHANGE_RADIO_FILLED);
+    database_->RetryFill(GetSelectedItem());
 }
 
 void XS_MEDIATREEWND::OnDataChanged(int kind) {

@@ -16,6 +16,7 @@ class INTERFACECTRL {
 public:
     /// Also after each refresh, since the chosen node may show another item then.
     virtual void OnSelectionChange(int controlId) = 0;
+    virtual void OnTreeFocus(int controlId) {}
     /// The user has chosen a file; the owner reads it.
     virtual void OnImport(int controlId, ImportKind kind, const char16_t* path) {}
     virtual bool IsCommandEnabled(int controlId, OwnerCommand command) { return true; }
@@ -73,6 +74,7 @@ private:
     TreeIcon iconOf(int id);
     /// False when the node is no drive.
     bool readDrive(HTREEITEM node);
+    void retryChosenFolder();
 
     // mediatreewnd_menu.cpp
     void buildMenu();

@@ -2,6 +2,7 @@
 
 #include "base/program.h"
 #include "player/camera/picture_loader.h"
+#include "player/camera/recording_folder.h"
 #include "player/camera/subid_table.h"
 #include "player/media/actionselectdlg.h"
 
@@ -81,7 +82,7 @@ void XS_VPREDITDLG::onCancel() {
     if (isBusy_)
         return;
     isOpen_ = false;
-    if (!wasCameraOn_)
+    if (!wasCameraOn_ && !RECORDING_FOLDER::IsAnyRunning()) // the robot may have asked for one
         ImageStop();
     End(0);
 }

@@ -21,6 +21,7 @@ public:
     void StartImageIfIdle();
     /// Runs the photo dialog. False also while it runs already.
     bool Capture(HubHandle& hub, const char16_t* path);
+    bool IsCapturing() const { return isCapturing_; }
     /// Writes a `VIDEOPLAYCTRL1::RecordState` into the picture.
     void SetRobotState(int state);
     bool SetCameraImageActive(bool hasMarks) { return camera_.SetOverlayOption(hasMarks); }

@@ -35,6 +35,8 @@ void XS_KOVACTRLWND::onCreate() {
 }
 
 PhotoResult XS_KOVACTRLWND::TakePhoto() {
+    if (image_.IsCapturing())
+        return PhotoResult::UnderWay;
     if (services_->album.CountPhotos(days::today()) >= GetNeckPanelLimit())
         return PhotoResult::DayIsFull;
     const WSTRING path = MakeDatedFileName(PathAlbumFolder(), u"photo", u"jpg");

@@ -110,6 +110,8 @@ void XS_NECKPANEL::onPhoto() {
     switch (owner_->TakePhoto()) {
     case PhotoResult::Taken:
         return ShowNewPhoto();
+    case PhotoResult::UnderWay:
+        return;
     case PhotoResult::DayIsFull:
         return ShowInformation(this, GetLimitText(kTextDayIsFull, GetNeckPanelLimit()));
     case PhotoResult::Failed:

@@ -5,7 +5,7 @@
 
 #include <array>
 
-enum class PhotoResult { Taken, DayIsFull, Failed };
+enum class PhotoResult { Taken, UnderWay, DayIsFull, Failed };
 
 namespace NECKPANEL1 {
 

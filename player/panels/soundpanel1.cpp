@@ -113,7 +113,7 @@ void XS_SOUNDPANEL::UpdateDisplay() {
     hub_->Step();
     const bool isRecording = hub_->IsRecording();
     playButton_.SetState(hub_->IsIdle() || isRecording ? kLookIdle : kLookPlaying);
-    if (buttons_[RECORD].GetCheck() != isRecording)
+    if (buttons_[RECORD].GetCheck() != isRecording && !isAskingForFile_)
         buttons_[RECORD].SetCheck(isRecording);
     double position;
     const bool hasPosition = hub_->GetPosition(&position);
@@ -152,14 +152,19 @@ void XS_SOUNDPANEL::PlayItem(int item) {
 }
 
 void XS_SOUNDPANEL::OnRecord() {
-    const Busy busy(*this);
     const int folder = database_->GetSpecialFolder(SpecialFolder::MyVoice);
     if (database_->GetChildCount(folder) >= GetMaxVoiceItems())
         return ShowInformation(this, GetLimitText(kTextTooManyRecordings, GetMaxVoiceItems()));
+    if (!hub_->IsIdle())
+        return;
     WSTRING path;
-    if (hub_->IsIdle() &&
+    isAskingForFile_ = true; // not `Busy`: an appointment has to play meanwhile
+    const bool isChosen =
         ShowFileDialog(this, &path, u"SoundPanel1", GetIniFilePath(), u"Wave file(*.wav)\0*.wav\0",
-                       FILEDIALOG_SAVE, nullptr, u"wav"))
+                       FILEDIALOG_SAVE, nullptr, u"wav");
+    isAskingForFile_ = false;
+    const Busy busy(*this);
+    if (isChosen)
         hub_->Record(path);
 }
 

@@ -113,6 +113,7 @@ private:
     SENSORSWTRANS1::MAIN_TRANS touches_;
     RandomDraw random_;
     int busyDepth_ = 0;
+    bool isAskingForFile_ = false; ///< the record button stays down meanwhile
     bool acceptsCards_ = true, isSpeakerOpen_ = false;
     HubHandle hub_;
 };

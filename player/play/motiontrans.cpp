@@ -3,6 +3,7 @@
 #include "player/library/media.h"
 #include "player/motions/motion_table.h"
 #include "player/play/play_texts.h"
+#include "player/play/robot_patience.h"
 #include "player/sound/streamctrl.h"
 
 namespace MOTIONTRANS2 {
@@ -23,9 +24,12 @@ MEDIA_HANDLE motionItem(int table, const MOTION_ENTRY& motion) {
 MOTION_TRANS::MOTION_TRANS()
     : Transaction(this, {
                             {IDLE, EV_START, PREPARING, &MOTION_TRANS::prepare},
+                            {PREPARING, EV_STEP, PREPARING, &MOTION_TRANS::awaitRobot},
+                            {PREPARING, EV_GIVE_UP, IDLE, &MOTION_TRANS::giveUp},
                             {PREPARING, EV_STOP, IDLE, &MOTION_TRANS::restoreSound},
                             {PREPARING, EV_PREPARED, RUNNING, &MOTION_TRANS::begin},
                             {RUNNING, EV_STEP, RUNNING, &MOTION_TRANS::finishWhenAnswered},
+                            {RUNNING, EV_GIVE_UP, IDLE, &MOTION_TRANS::giveUp},
                             {RUNNING, EV_START, RUNNING, &MOTION_TRANS::send},
                             {RUNNING, EV_STOP, IDLE, &MOTION_TRANS::stopRunning},
                             {RUNNING, EV_FINISHED, IDLE, &MOTION_TRANS::finish},
@@ -61,6 +65,8 @@ WSTRING MOTION_TRANS::GetTitle() const {
 
 void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                                const int32_t*) {
+    if (event == KOVA_MOTION_DONE && value == 1 && services_.patience)
+        services_.patience->answered();
     if (event == KOVA_MOTION_DONE && code == CODE_MOTION) {
         if (inFlight_ > 0 && --inFlight_ == 0)
             hasFailed_ = value != 1;
@@ -75,6 +81,8 @@ void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const i
 
 void MOTION_TRANS::prepare() {
     wasAccepted_ = false;
+    if (services_.patience && services_.patience->isOver())
+        return post(EV_GIVE_UP);
     speaker_.remember();
     if (!services_.stream->IsPlaying())
         AudioOutStop();
@@ -104,6 +112,23 @@ void MOTION_TRANS::send() {
         --inFlight_;
     // A motion that was accepted ends with a step, else repeating it could go on within one call.
     postIf(!wasAccepted_ && inFlight_ == 0, EV_FINISHED);
+}
+
+void MOTION_TRANS::awaitRobot() {
+    postIf(services_.patience && !services_.patience->waitsOn(), EV_GIVE_UP);
+}
+
+void MOTION_TRANS::finishWhenAnswered() {
+    if (inFlight_ == 0)
+        post(EV_FINISHED);
+    else
+        awaitRobot();
+}
+
+/// The speaker stays as it is: opening it would be one more wait for the robot.
+void MOTION_TRANS::giveUp() {
+    inFlight_ = 0;
+    hasFailed_ = true;
 }
 
 void MOTION_TRANS::stopRunning() {

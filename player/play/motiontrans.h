@@ -33,7 +33,7 @@ public:
 
 private:
     enum State { IDLE, PREPARING, RUNNING };
-    enum Event { EV_START, EV_STEP, EV_STOP, EV_FINISHED, EV_PREPARED };
+    enum Event { EV_START, EV_STEP, EV_STOP, EV_FINISHED, EV_PREPARED, EV_GIVE_UP };
 
     void OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                      const int32_t*) override;
@@ -41,7 +41,9 @@ private:
     void prepare();
     void begin();
     void send();
-    void finishWhenAnswered() { postIf(inFlight_ == 0, EV_FINISHED); }
+    void awaitRobot();
+    void finishWhenAnswered();
+    void giveUp();
     void restoreSound() { speaker_.restore(); }
     void stopRunning();
     void finish();

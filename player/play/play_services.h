@@ -5,6 +5,7 @@
 #include "base/handle.h"
 #include "base/wstring.h"
 
+class RobotPatience;
 namespace DANCECTRL1 {
 class DANCECTRL;
 }
@@ -33,6 +34,8 @@ struct PlayServices {
     DanceHandle dance;
     /// Brings the program to the front again after it has opened a page; may be empty.
     std::function<void()> activateMainWindow = {};
+    /// Only for what an appointment plays; all else waits for the robot without a limit.
+    RobotPatience* patience = nullptr;
 
     /// For a page that a feed or a playlist names: all but http and https is ignored.
     void openPage(const WSTRING& address) const;

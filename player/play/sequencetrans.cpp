@@ -63,8 +63,14 @@ void SEQENCE_TRANS::releaseCursor() {
 void SEQENCE_TRANS::Play(int item, int firstBoundary, int secondBoundary, bool single) {
     if (!database_->IsValidItem(item))
         return;
+    database_->RetryFill(item);
+    begin(item, firstBoundary, secondBoundary, single);
+}
+
+void SEQENCE_TRANS::begin(int item, int firstBoundary, int secondBoundary, bool single) {
     const int folder =
         isFolderKind(database_->GetItemKind(item)) ? item : database_->GetParent(item);
+    awaitedFolder_ = -1;
     moveCursor([&](Boundary) {
         return database_->SetPlayCursor(cursor_, item, firstBoundary, secondBoundary, folder);
     });
@@ -107,7 +113,11 @@ bool SEQENCE_TRANS::isFeed(int item) {
 template <class Move>
 bool SEQENCE_TRANS::moveCursor(Move move) {
     const ChangeBatch change(*database_, CHANGE_CURSOR_MOVED);
-    return move(loops_ ? Boundary::Second : Boundary::First);
+    if (owner_ && database_->GetFillState(awaitedFolder_) == FillState::Failed)
+        owner_->OnItemFailed(database_->GetItemMedia(awaitedFolder_));
+    const bool hasMoved = move(loops_ ? Boundary::Second : Boundary::First);
+    awaitedFolder_ = hasMoved ? -1 : currentItem();
+    return hasMoved;
 }
 
 bool SEQENCE_TRANS::stepForward() {
@@ -166,8 +176,8 @@ void SEQENCE_TRANS::playNext() {
     else if (currentItem() != -1)
         playCurrent();
     else if (loops_ && database_->IsValidItem(folder))
-        Play(folder, database_->GetCursorFirstBoundary(cursor_),
-             database_->GetCursorSecondBoundary(cursor_), isSingle_);
+        begin(folder, database_->GetCursorFirstBoundary(cursor_),
+              database_->GetCursorSecondBoundary(cursor_), isSingle_);
     else
         post(EV_STOP);
 }

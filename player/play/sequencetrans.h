@@ -18,7 +18,8 @@ public:
               Marking marking = Marking::None);
 
     /// From `item` up to the first boundary; while it loops up to the second, and then again from
-    /// the item's folder. `single` plays one item, unless it loops.
+    /// the item's folder. `single` plays one item, unless it loops. A radio folder that has failed
+    /// gets another try.
     void Play(int item, int firstBoundary, int secondBoundary, bool single);
     /// An item, or all that is in a folder.
     void PlayOnly(int item) { Play(item, item, item, false); }
@@ -39,6 +40,7 @@ private:
     void OnReadNext() override { Next(); }
     void OnFeedQuestion(bool show, const char16_t* text) override;
 
+    void begin(int item, int firstBoundary, int secondBoundary, bool single);
     void releaseCursor();
     int currentItem();
     bool isFeed(int item);
@@ -63,6 +65,7 @@ private:
     MEDIATRANS2::MEDIA_TRANS media_;
     TTSTRANS2::TTS_TRANS speech_;
     int cursor_ = -1;
+    int awaitedFolder_ = -1; ///< at which the cursor stands while it is being filled
     bool loops_ = false, isSingle_ = false;
     bool playsFeed_ = false;
     bool hasStepped_ = false; ///< beyond the item that ended

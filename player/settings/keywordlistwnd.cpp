@@ -1,5 +1,6 @@
 #include "player/settings/keywordlistwnd.h"
 
+#include "platform/window/accessible.h"
 #include "player/settings/list_rows.h"
 
 namespace KEYWORDLISTWND1 {
@@ -28,6 +29,7 @@ void XS_KEYWORDLISTWND::Init(HINSTANCE instance, const KEYWORD_TABLE& keywords,
 
 void XS_KEYWORDLISTWND::onCreate() {
     list_.Create(WS_EX_CLIENTEDGE, kReportListStyle, 0, 0, 0, 0, this, kListId);
+    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(kTextKeyword).GetText()});
     list_.InsertColumn(GetMessageText(kTextKeyword), 0, kColumnWidth);
     list_.InsertColumn(GetMessageText(kTextMotion), 1, kColumnWidth);
     Refresh();

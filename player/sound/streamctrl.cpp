@@ -41,7 +41,7 @@ void STREAMCTRL::Init(FeedCallback callback, void* context, const CK_KOVA& robot
 bool STREAMCTRL::Open(HWND mainWindow) {
     Close();
     if (!device_.Open(mainWindow, kChannels, kChannels, kBits, kSampleRate, kDeviceBlocks,
-                      kCycleFrames))
+                      kCycleFrames, DIRECTSOUNDHOST::Microphone::OnDemand))
         return false;
     prepare();
     if (!device_.Start())
@@ -76,6 +76,11 @@ void STREAMCTRL::Close() {
         graph_->Stop();
     wavePlayer_.Close();
     isOpen_ = false;
+}
+
+/// The desktop shows a program that holds the microphone as one that listens.
+void STREAMCTRL::updateMicrophone() {
+    device_.SetCapturing(isRecording_ || levels().mixesCapture);
 }
 
 void STREAMCTRL::SetDelay(int milliseconds) {
@@ -311,6 +316,7 @@ void STREAMCTRL::SetLocalMute(bool isMuted) {
 
 void STREAMCTRL::SetMixCapture(bool on) {
     setLevel(&Levels::mixesCapture, on);
+    updateMicrophone();
 }
 
 // --- recording -----------------------------------------------------------------------------------
@@ -319,7 +325,15 @@ bool STREAMCTRL::StartRecording(const char16_t* path) {
     hasRecording_ =
         recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate,
                         kDeviceBlocks * kCycleFrames);
+    isRecording_ = hasRecording_;
+    updateMicrophone();
     return hasRecording_;
+}
+
+void STREAMCTRL::StopRecording() {
+    recorder_.Stop();
+    isRecording_ = false;
+    updateMicrophone();
 }
 
 double STREAMCTRL::GetRecordingProgress() const {
@@ -332,7 +346,7 @@ double STREAMCTRL::GetRecordingProgress() const {
 bool STREAMCTRL::CheckRecordingLimit(double* progress) {
     if (!recorder_.GetProgress(progress))
         return false;
-    recorder_.Stop();
+    StopRecording();
     return true;
 }
 

@@ -106,7 +106,7 @@ public:
     double GetRecordingProgress() const;
     /// True, and the recorder is stopped, when the recording is complete or has failed.
     bool CheckRecordingLimit(double* progress);
-    void StopRecording() { recorder_.Stop(); }
+    void StopRecording();
 
     /// Sound of the robot's microphones at our rate, one array for each of 1 or 2 channels.
     void QueueRobotSound(int channels, int count, const float* const* samples);
@@ -124,6 +124,7 @@ private:
     };
 
     void prepare();
+    void updateMicrophone();
     template <class OpenGraph>
     bool openAndStart(RobotSound robot, OpenGraph open);
     bool playSpeech(int id);
@@ -151,6 +152,7 @@ private:
     std::unique_ptr<RSSPLAYER1::RSS_PLAYER> feedPlayer_;
     WAVEFILERECODER1::WAVEFILERECODER recorder_;
     bool hasRecording_ = false; ///< else the recorder still tells of the one before
+    bool isRecording_ = false;
 
     /// Guards what follows. Whatever takes time is made before and swapped in, so that the cycle
     /// neither waits nor drops out. The user-interface thread alone changes `graph_`.

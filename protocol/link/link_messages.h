@@ -23,6 +23,12 @@ inline const uint32_t WM_LUMEX_PRODUCTID = RegisterWindowMessage("VeltYrtLUMEXPr
 inline const uint32_t WM_LUMEX_BATTERYLEVEL = RegisterWindowMessage("VeltYrtLUMEXBatteryLevel");
 inline const uint32_t WM_LUMEX_REMOTENOTIFY = RegisterWindowMessage("VeltYrtLUMEXRemoteNotify");
 
+/// lParam of WM_LUMEX_DISCONNECT.
+enum DisconnectReason : LPARAM {
+    kLinkEnded = 0,
+    kLoginFailed = 1, ///< the robot has refused it, or the user has cancelled it
+};
+
 // Between link server and link clients only.
 inline const uint32_t WM_LUMEX_HELLO = RegisterWindowMessage("VeltYrtLUMEXHello");
 inline const uint32_t WM_LUMEX_GOODBYE = RegisterWindowMessage("VeltYrtLUMEXGoodbye");

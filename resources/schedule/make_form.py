@@ -44,13 +44,19 @@ def controls(words):
     def bar(id, y, images):
         return control(id, "qzs:iconbar", 474, y, 75, 12, images=images, back=KEY)
 
+    def named(style, english, japanese):
+        """For screen readers."""
+        return f"{style}; name:{words(english, japanese)}"
+
     field, box = "ws:tabstop border", "ws:tabstop border vscroll"
     return [
         button(10240, 5, 0, "month_prev", words("Previous month (Page Up)", "前の月 (Page Up)")),
         button(10241, 165, 0, "month_next", words("Next month (Page Down)", "次の月 (Page Down)")),
         control(10242, "qzs:static", 36, 0, 123, 21, "", BOLD, CENTER, 8199),
-        control(10243, "qzs:monthcal", 5, 26, 184, 148, "", "Arial,13", "ws:tabstop", 8192, SHEET),
-        control(10244, "qzs:multilinelist", 1, 186, 191, 97, "", "Arial,13", field, 8193),
+        control(10243, "qzs:monthcal", 5, 26, 184, 148, "", "Arial,13", named("ws:tabstop", "Month", "カレンダー"),
+                8192, SHEET),
+        control(10244, "qzs:multilinelist", 1, 186, 191, 97, "", "Arial,13",
+                named(field, "Appointments of the day", "この日の予定"), 8193),
         button(10245, 0, 288, "event_import",
                words("Import the appointments of your desktop's calendar",
                      "デスクトップのカレンダーから予定を取り込む")),
@@ -63,7 +69,7 @@ def controls(words):
         button(10251, 207, 5, "diary_prev", words("Previous day", "前の日")),
         button(10252, 542, 5, "diary_next", words("Next day", "次の日")),
         control(10253, "qzs:static", 231, 5, 124, 21, "", BOLD, CENTER),
-        control(10254, "qzs:edit", 356, 5, 180, 21, "", "Arial,13", field),
+        control(10254, "qzs:edit", 356, 5, 180, 21, "", "Arial,13", named(field, "Title of the page", "日記のタイトル")),
         control(10255, "qzs:picture", 204, 32, 220, 173, style=CENTER, images=8194),
         control(10256, "qzs:static", 430, 34, 137, 141, images=8195),
         control(10257, "qzs:static", 436, 43, 125, 16, "", BOLD, CENTER, back=KEY, ink=DEEP),
@@ -83,8 +89,9 @@ def controls(words):
                words("Replace the photo by an illustration", "写真を削除してイラストに替える")),
         button(10271, 521, 182, "diary_upload",
                words("Post this page to your weblog", "このページをブログに投稿する")),
-        control(10272, "qzs:edit", 204, 210, 363, 49, "", PLAIN, box, back=0xF8FCFF),
-        control(10273, "qzs:edit", 204, 262, 363, 44, "", PLAIN, box),
+        control(10272, "qzs:edit", 204, 210, 363, 49, "", PLAIN, named(box, "The robot's diary", "ロボットの日記"),
+                back=0xF8FCFF),
+        control(10273, "qzs:edit", 204, 262, 363, 44, "", PLAIN, named(box, "Your comment", "あなたのコメント")),
     ]
 
 

@@ -65,6 +65,15 @@ bool writeText(const std::string& path, const std::string& text) {
            std::fflush(file.get()) == 0;
 }
 
+/// A full stop that stands alone asks for a pause. Before a small letter the program would say
+/// "dot", unless the line ends there.
+std::string withPauses(std::string text) {
+    constexpr std::string_view kLoneStop = " . ";
+    for (size_t at = 0; (at = text.find(kLoneStop, at)) != text.npos;)
+        text[at + kLoneStop.size() - 1] = '\n';
+    return text;
+}
+
 /// Converts the program's wave file block by block.
 bool readWave(const std::string& path, const OutputFormat& format, std::string& bytes) {
     constexpr size_t kBlock = 16384;
@@ -149,6 +158,8 @@ int InstalledVoices::synthesize(int voice, const VoiceSettings& settings, const 
     std::string spoken = words_->replaceIn(text, chosen.language);
     if (chosen.language == Language::Japanese)
         spoken = readingOf(spoken); // it reads no kanji
+    else
+        spoken = withPauses(spoken);
     // The range of the pitch has no option, only a command in the text.
     if (settings.accent != VoiceSettings().accent)
         spoken.insert(0, '\x01' + std::to_string(settings.accent) + 'R');

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
+#include <thread>
 
 using namespace speech;
 
@@ -49,8 +50,10 @@ public:
         settings_ = {};
         format_ = LUMEXTTS_16000_16;
         voice_ = 0;
+        // Another program lists the installed voices, while our dictionaries load.
+        std::jthread listing([this] { installed_.start(); });
         native_.start(settings_);
-        installed_.start();
+        listing.join();
         return isUp() ? LUMEXTTS_OK : LUMEXTTS_NO_ENGINE;
     }
 

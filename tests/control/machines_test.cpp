@@ -235,6 +235,31 @@ const Scenario kScenarios[] = {
      },
      "DoWalking:65,30,20 DoApproach:5,515 <23:1=1> DoHeader <23:2=1> DoKick:3 <23:3=1> "
      "SetPosture:9 <23:4=1> TurnBody:90 <23:5=1> <23:6=1>"},
+    {"StopsAtOnceAndSendsNoWalkThatWaited",
+     [](Rig& r) {
+         remote(r);
+         r.host->SetPosture(1, 1);
+         r.host->DoWalking(2, 1, 0, 0);
+         r.host->DoWalking(3, 2, 0, 0);
+         r.host->DoKick(4, 3);
+         r.host->DoApproach(5, 5, 7);
+         r.host->TurnBody(6, 90);
+         r.host->SetPosture(7, 2);
+         EXPECT_TRUE(r.host->StopWalking());
+     },
+     "SetPosture:1 DoWalking:1 DoWalking:10 <23:3> <23:5> <23:6> <23:1=1> <23:2=1> DoKick:3 "
+     "SetPosture:2 <23:4=1> <23:7=1>"},
+    {"GoesOnBehindAWalkAfterARefusal",
+     [](Rig& r) {
+         remote(r);
+         r.host->DoWalking(1, 1, 0, 0);
+         r.link.due.clear(); // it never ends
+         r.host->DoHeader(2, 0);
+         r.host->DoKick(3, 3);
+         r.host->DoWalking(4, 2, 0, 0);
+         r.link.refused = {"DoKick"};
+     },
+     "DoWalking:1 DoHeader <23:2=1> DoKick:3 <23:3> DoWalking:2 <23:4=1>"},
     {"MovesItsHead",
      [](Rig& r) {
          remote(r);
@@ -258,6 +283,14 @@ const Scenario kScenarios[] = {
      "DoRobotFunction <34> <10:30=1> SetRobotObjectMode:5 SetRobotObjectMode:5 "
      "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
      "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
+    {"SendsNoWalkIntoAFunction",
+     [](Rig& r) {
+         remote(r);
+         for (int code : {1, 2, 3})
+             r.host->DoWalking(code, code, 0, 0);
+         r.host->RequestRobotFunction0(30);
+     },
+     "DoWalking:1 DoWalking:2 DoWalking:10 <23:3> DoRobotFunction <34> <23:1=1> <23:2=1>"},
     {"RunsTheNewestFunction",
      [](Rig& r) {
          remote(r);

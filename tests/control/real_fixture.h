@@ -43,12 +43,21 @@ protected:
     void TearDown() override {
         if (!host)
             return;
+        const uint32_t server = serverProcess();
+        EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(host));
+        awaitEndOf(server);
+    }
+
+    /// 0 when none runs.
+    static uint32_t serverProcess() {
         uint32_t server = 0;
         platform::SharedBlock state;
         if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))
             GetWindowThreadProcessId(static_cast<const STATE_BLOCK*>(state.data())->serverWindow,
                                      &server);
-        EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(host));
+        return server;
+    }
+    static void awaitEndOf(uint32_t server) {
         for (int i = 0; i < 500 && server && !platform::processName(server).empty(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
@@ -78,6 +87,7 @@ protected:
     XS_DLL_dllcontrol1 plugin;
     KOVACONTROL_DLL1::KOVA_INTERFACE* host = nullptr;
     std::vector<Seen> seen;
+    std::function<void()> onHostEvent; ///< runs within the callback
 
 private:
     static void onEvent(int event, int code, int value, intptr_t data, const int32_t* values,
@@ -87,6 +97,9 @@ private:
             std::copy_n(values, 4, told.values.begin());
         if (extra)
             std::copy_n(extra, 4, told.extra.begin());
-        static_cast<Control*>(user)->seen.push_back(told);
+        auto& self = *static_cast<Control*>(user);
+        self.seen.push_back(told);
+        if (self.onHostEvent)
+            self.onHostEvent();
     }
 };

@@ -10,6 +10,7 @@ import quillon_dat
 
 MOTIONS, POST_FAILED, DELETE_PHOTO_QUESTION = 159006, 301209, 301211  # texts
 ICONS_IN_A_ROW = 5
+WEEK = 7 * 24 * 3600 * 10**7  # as the data file counts time
 SPEECH, REPEATS = 1, 2  # flags of an entry
 
 
@@ -59,6 +60,7 @@ class Calendar(CalendarJourney):
                          ["Time for a walk", str(SPEECH | REPEATS), str(ICONS_IN_A_ROW + 1), str(weekdays)])
 
         self.start()
+        self.main.wait(active=True)
         self.find(DIARY_VIEW).click()
         self.find(GRID).click(*self.place_of(today + datetime.timedelta(2)))
         wait_until(lambda: self.find(APPOINTMENTS).rows(), "its row")[0].click()
@@ -123,17 +125,22 @@ class Calendar(CalendarJourney):
     def test_without_the_plug_in_the_imported_appointments_stay(self):
         calendar = self.user / ".local/share/orage/orage.ics"
         calendar.parent.mkdir(parents=True)
-        calendar.write_text("BEGIN:VCALENDAR\nBEGIN:VEVENT\nSUMMARY:Dentist\n"
-                            f"DTSTART:{datetime.date.today():%Y%m%d}T180000\nEND:VEVENT\nEND:VCALENDAR\n")
+        calendar.write_text("BEGIN:VCALENDAR\nBEGIN:VEVENT\nSUMMARY:Dentist\\nupstairs\n"
+                            f"DTSTART:{datetime.date.today():%Y%m%d}T180000\n"
+                            "BEGIN:VALARM\nTRIGGER:-P1W\nEND:VALARM\nEND:VEVENT\nEND:VCALENDAR\n")
         self.prepare_home(connectCheck=False)
         self.start()
         self.find(DIARY_VIEW).click()
         self.find(IMPORT).click()
         wait_until(lambda: self.find(APPOINTMENTS).rows(), "its row")
         self.main.wait(enabled=True, active=True)
+        self.find(APPOINTMENTS).rows()[0].click()
+        self.key("Return")
+        self.find(EVENT_DIALOG).wait(active=True).find(OK).click()  # with a longer lead than can be typed
+        self.wait_gone(EVENT_DIALOG)
         self.close()
         entries = {name: value for name, value in self.saved().items() if name.startswith("entries.")}
-        self.assertEqual(entries["entries.0.name"], "Dentist")
+        self.assertEqual((entries["entries.0.name"], entries["entries.0.lead"]), ("Dentist upstairs", str(WEEK)))
 
         programs = self.folder / "programs"
         programs.mkdir()

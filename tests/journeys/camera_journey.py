@@ -5,6 +5,10 @@ import subprocess
 from harness import *
 
 ALBUM_WINDOW, CARD_EDITOR, ACTION_DIALOG = "AlbumWnd1", "IDD_VPREDITDLG1", "IDD_ACTIONSELECTDLG1"
+SHEET, CAMERA_SWITCH, CARDS = "SheetWnd", "ImagePanel1 #100", "MediaPanel1 #108"
+OK, CANCEL = 1, 2
+PICTURE_DIALOG = "DialogWnd"
+DELETE, DELETE_THE_DAY = 191903, 191911  # texts
 
 
 def probe(path, entries):
@@ -32,6 +36,8 @@ class Camera(Journey):
         self.find(ALBUM).click()
         self.find("AlbumImageWnd1").wait_text(photo.name)
         since = self.robot.mark()
+        self.find(ALBUM_WINDOW).wait(active=True)
+        self.key("Up")  # no list has the focus yet
         self.find("PhotoListWnd1").click(0.05, 0.3)
         self.key("Left", "Right")
         self.find(ALBUM_WINDOW, self.text(171901)).click()
@@ -48,11 +54,47 @@ class Camera(Journey):
         self.key("Up")
         self.robot.wait_for("walk forward")
 
+    def test_a_film_that_the_robot_asks_for_outlasts_the_settings_and_the_card_editor(self):
+        def film_under(dialog, button):
+            self.find(dialog).wait(active=True)
+            self.robot.order("record 1 1")
+            film.wait(checked=True)
+            self.find(f"{dialog} BUTTON#{button}").click()
+            self.wait_gone(dialog)
+            holds_for(1, lambda: film.checked, "it films")
+            self.robot.order("record off")
+            film.wait(checked=False)
+        self.start_connected()
+        film = self.find(FILM)
+        self.find(SETTINGS).click()
+        film_under(SHEET, OK)
+        self.find(CAMERA_SWITCH).double_click()  # by way of the picture without marks
+        self.robot.wait_for("camera off")
+        self.find(MEDIA_VIEW).click()
+        self.find(CARDS).click()
+        self.robot.wait_for("camera on")
+        film_under(CARD_EDITOR, CANCEL)
+
+    def test_the_wait_for_a_restarting_robot_comes_before_a_question_of_the_album(self):
+        self.start_connected()
+        self.find(PHOTO).click()
+        self.robot.wait_for("motion .* Capture")
+        self.main.wait(enabled=True)
+        self.find(ALBUM).click()
+        self.find("PhotoWnd1", self.text(DELETE)).click()
+        self.find(MESSAGE).wait(active=True)
+        self.robot.order("restart")
+        waiting = self.find(PICTURE_DIALOG).wait(active=True)
+        waiting.children()[0].click()
+        waiting.wait(showing=False)
+        self.answer(self.text(DELETE_THE_DAY))
+        wait_until(lambda: not any((self.home / "Album").iterdir()), "the photo to go")
+
     def test_a_taught_card_plays_its_action_also_after_a_restart(self):
         self.make_tone(self.music / "a.mp3", 440, 30, title="Concert pitch", artist="Tuning fork", album="Tones")
         self.start_connected()
         self.find(MEDIA_VIEW).click()
-        self.find("MediaPanel1 #108").click()
+        self.find(CARDS).click()
         self.find(f"{CARD_EDITOR} #1069").click()
         self.find(f"{CARD_EDITOR} #200").wait_text(self.text(173001)).click()
         self.find(f"{CARD_EDITOR} #1091").click()

@@ -4,6 +4,7 @@
 from harness import *
 
 DISCONNECTED, DISK_FULL = 100127, 100172  # texts
+COMPUTER_SOUND = f"{MAIN} #113"
 
 
 class Faults(Journey):
@@ -71,6 +72,15 @@ class Faults(Journey):
         self.robot.wait_for("stop")
         self.wait_for_exit()
         self.expect_a_whole_film()
+
+    def test_the_display_is_lost(self):
+        self.key("F7")  # kept by the last save alone
+        self.find(COMPUTER_SOUND).wait(checked=False)
+        self.desktop, Journey.desktop = Journey.desktop, None  # the next story needs a new one
+        self.desktop.processes[0].terminate()
+        self.wait_for_exit(1)
+        self.expect_a_whole_film()
+        self.assertEqual(self.saved()["stream.localMute"], "1")
 
     def test_the_program_is_killed(self):
         self.program.kill()

@@ -59,6 +59,14 @@ class Library(LibraryJourney):
         self.find("IDD_FILENEWDLG1 #2").click()
         self.find(DELETE).click()
         self.wait_titles("1 a.b", "4", "5", "6")
+        self.find(ROBOT_VIEW).click()
+        self.find(MEDIA_VIEW).click()
+        self.find(DELETE).double_click()
+        self.row("1 a.b").click().wait(selected=True)  # behind both clicks
+        self.wait_titles("1 a.b", "5", "6")
+        self.choose(LIBRARY, MY_MUSIC, "Live 1.0")
+        self.row("1 a.b").wait(selected=False)
+        wait_until(lambda: "4.wmv" not in str(self.saved()) and "5.asf" in str(self.saved()), "the save, unasked")
 
     def test_a_playlist_is_put_together_and_travels(self):
         trip = self.folder / "trip"

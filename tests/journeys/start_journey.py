@@ -58,8 +58,8 @@ class Starting(Journey):
     def test_a_wrong_password_and_a_silent_robot_leave_a_usable_window(self):
         self.prepare_home(password="wrong")
         self.start()
-        self.answer("ID, PWD error")  # the link server's
-        self.expect_not_connected(NOT_CONNECTED)
+        self.expect_not_connected(NOT_CONNECTED)  # without waiting for the link server's box
+        self.answer("ID, PWD error")
 
         self.robot.order("fault silent")
         self.find(CONNECT).click()
@@ -101,6 +101,21 @@ class Starting(Journey):
         self.assertEqual(self.launch().wait(), 0)
         self.find(MAIN).wait(active=True)
         self.close()
+
+    def test_when_the_tray_has_gone_the_minimised_window_stays_in_the_task_bar(self):
+        self.prepare_home(connectCheck=False)
+        self.show_tray()
+        self.start()
+        self.main.wait(active=True)
+        window = self.desktop.xdotool("getactivewindow").strip()
+        self.tray.kill()
+        self.tray.wait()
+        self.find(MINIMIZE).click()
+
+        def is_minimised():
+            return b"Iconic" in self.desktop.run("xprop", "-id", window, "WM_STATE")
+        wait_until(is_minimised, "the window to be minimised")
+        holds_for(1, is_minimised, "it can be brought back")
 
     def test_the_end_of_the_session_saves_and_closes_under_any_dialog(self):
         self.start_connected()

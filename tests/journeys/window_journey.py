@@ -5,7 +5,7 @@ from harness.sheet import OPTIONS, SheetJourney
 
 TALK, HEAR, SEEK = "NeckPanel1 #102", "NeckPanel1 #103", "SoundPanel1 #101"
 GOES_HOME_WHEN_LOW = "#1051"  # on the page of options
-DISCONNECTED, BATTERY_LOW = 100127, 100161
+DISCONNECTED, BATTERY_LOW, SOUND_LOST, SOUND_BACK = 100127, 100161, 100184, 100185
 
 
 class Playing(Journey):
@@ -68,6 +68,48 @@ class Playing(Journey):
         self.close()
         self.assertGreater((self.user / "my voice.wav").stat().st_size, 50_000)
         self.assertIn("my voice.wav", " ".join(self.saved().values()))
+
+
+class SoundDevices(Journey):
+    """Files stand for the computer's loudspeaker and microphone."""
+
+    def setUp(self):
+        super().setUp()
+        self.speaker, self.microphone = self.folder / "devices/speaker", self.folder / "microphone"
+        self.environment.update(SDL_AUDIODRIVER="disk", SDL_DISKAUDIOFILE=str(self.speaker),
+                                SDL_DISKAUDIOFILEIN=str(self.microphone))
+
+    def is_listening(self):
+        return any(os.path.realpath(file) == os.path.realpath(self.microphone)
+                   for file in pathlib.Path(f"/proc/{self.program.pid}/fd").iterdir())
+
+    def test_a_loudspeaker_that_comes_after_the_start_is_taken_up(self):
+        self.prepare_home(connectCheck=False)
+        self.start()
+        self.find(STATUS).wait_text(self.text(SOUND_LOST))
+        self.speaker.parent.mkdir()
+        self.find(STATUS).wait_text(self.text(SOUND_BACK))
+        self.drop(self.find(TITLE).point(), self.make_tone(self.folder / "tone.wav", 500, 60))
+        wait_until(lambda: any(read_quietly(self.speaker)), "sound at the loudspeaker")
+
+    def test_the_microphone_is_held_only_for_talking_and_recording(self):
+        self.speaker.parent.mkdir()
+        subprocess.run(["ffmpeg", "-v", "error", "-nostdin", "-f", "lavfi", "-i", "sine=500:d=60:r=48000", "-ac", "2",
+                        "-f", "s16le", self.microphone], check=True)
+        self.start_connected()
+        self.assertFalse(self.is_listening())
+        self.find(TALK).click()
+        self.robot.wait_for_tone(500)
+        self.assertTrue(self.is_listening())
+        self.find(TALK).click()
+        wait_until(lambda: not self.is_listening(), "the microphone to be given back")
+
+        self.find(RECORD).click()
+        self.choose_file(voice := self.user / "voice.wav")
+        wait_until(lambda: (self.find(SEEK).value or 0) > 0.1, "two seconds of the twenty")
+        self.find(STOP).click()
+        wait_until(lambda: not self.is_listening(), "the microphone to be given back")
+        self.assertTrue(any(voice.read_bytes()[-1000:]))
 
 
 class KeepingUp(SheetJourney):

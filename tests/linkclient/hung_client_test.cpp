@@ -1,4 +1,5 @@
-// A client that hangs holds the server up for ten seconds once, and then no more.
+// A client that hangs holds the server up for ten seconds once, and then no more. Its walk is
+// stopped.
 
 #include <signal.h>
 
@@ -7,13 +8,14 @@
 TEST_F(Link, PassesOverAClientThatHangs) {
     open();
     startCamera();
-    auto hanging = startPeer("watch");
-    ASSERT_TRUE(waitForClients(2));
-    platform::pumpUntil([] { return false; }, 1500); // until it sees pictures too
+    ASSERT_TRUE(link->ExternalControl(1));
+    auto hanging = startPeer("walk");
+    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
     kill(int(hanging.id()), SIGSTOP);
     const int before = observer.count(WM_IMAGETP_UPDATE);
     EXPECT_TRUE(platform::pumpUntil([&] { return observer.count(WM_IMAGETP_UPDATE) > before + 60; },
                                     20'000));
+    EXPECT_TRUE(until([&] { return stops() == 1; }));
     const auto asked = std::chrono::steady_clock::now();
     EXPECT_EQ(link->SendCmd(9, 1), 0);
     EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(2));

@@ -48,6 +48,14 @@ protected:
         GetWindowThreadProcessId(block().serverWindow, &server);
     }
     const STATE_BLOCK& block() { return *static_cast<const STATE_BLOCK*>(state.data()); }
+    /// For what no message tells of.
+    static bool until(const std::function<bool()>& isDone, int limitMs = 10'000) {
+        constexpr int kStepMs = 10;
+        for (int left = limitMs; left > 0 && !platform::pumpUntil(isDone, kStepMs);)
+            left -= kStepMs;
+        return isDone();
+    }
+    int stops() const { return int(std::ranges::count(robot.seen().log, "stop")); }
     bool waitForClients(int count) {
         return platform::pumpUntil([&] { return block().slots[0].windowCount == count; }, 10'000);
     }

@@ -20,6 +20,8 @@ struct LumexAccess {
 
 namespace {
 
+constexpr int kStop = 10; // among the walks
+
 std::string writeSound(int rate, int bits, int channels, size_t bytes) {
     const std::string path = platform::dataFolder() + "sound.wav";
     ByteWriter out;
@@ -235,24 +237,74 @@ TEST_F(Link, IsSharedByPrograms) {
 }
 
 TEST_F(Link, StopsTheWalkOfAProgramThatDies) {
-    const auto until = [](const std::function<bool()>& isDone) { // no message tells of these
-        for (int i = 0; i < 1000 && !platform::pumpUntil(isDone, 10); ++i) {
-        }
-        return isDone();
-    };
     open();
     EXPECT_NE(getsid(int(server)), getsid(0)) << "Ctrl+C for this program is not for the server";
     ASSERT_TRUE(link->ExternalControl(1));
-    for (const int stops : {1, 2}) {
+    for (const int round : {1, 2}) {
         auto walker = startPeer("walk");
         ASSERT_TRUE(until([&] { return robot.seen().walking && !link->IsLock(); }));
-        if (stops == 2) { // it is the last one, with which the connection ends
+        if (round == 2) { // it is the last one, with which the connection ends
             link.reset();
             ASSERT_TRUE(until([&] { return block().slots[0].windowCount == 1; }));
         }
         walker.kill();
-        EXPECT_TRUE(until([&] { return std::ranges::count(robot.seen().log, "stop") == stops; }));
+        EXPECT_TRUE(until([&] { return stops() == round; }));
     }
+}
+
+TEST_F(Link, LetsOnlyAStopPassTheLockOfAnother) {
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    auto locker = startPeer("stay");
+    ASSERT_TRUE(until([&] { return link->IsLock(); }));
+    EXPECT_EQ(link->DoWalking(0, 0, 0, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->TurnBody(30, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->ChangeHeadAngle(0, 0, 1, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->SetPosture(1, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->DoWalking(kStop, 0, 0, 1), 0);
+    EXPECT_TRUE(link->IsLock());
+    locker.kill();
+}
+
+TEST_F(Link, StopsAWalkThatBeganDuringAFunction) {
+    constexpr int kSecondFormWalk = 39;
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    ASSERT_GE(link->DoRobotFunction(E_ROBOTFUNCTION(0), 0), 0);
+    ASSERT_GE(link->DoWalking(kSecondFormWalk, 0, 0, 0), 0);
+    EXPECT_GE(link->DoWalking(kStop, 0, 0, 0), 0);
+}
+
+TEST_F(Link, MovesAndStopsFromInsideItsOwnLock) {
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    int pattern = -1, inner = -1;
+    observer.onNotice = [&](uint32_t message, WPARAM, LPARAM isLocked) {
+        if (message == WM_LUMEX_SERVERLOCK && isLocked && pattern >= 0)
+            inner = link->DoWalking(std::exchange(pattern, -1), 0, 0, 0);
+    };
+    pattern = 0;
+    EXPECT_GE(link->ChangeHeadAngle(10, 0, 1, 0), 0);
+    EXPECT_GE(inner, 0);
+    pattern = kStop;
+    EXPECT_EQ(link->DoWalking(1, 0, 0, 0), LUMEX_OVERTAKEN);
+    EXPECT_TRUE(until([&] { return stops() == 1; }));
+    EXPECT_FALSE(link->IsLock());
+}
+
+TEST_F(Link, StopsTheWalkOfAProgramThatWaitsInVain) {
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    ASSERT_GE(link->DoWalking(0, 0, 0, 0), 0);
+    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
+    standin::Script script;
+    script.completes = false;
+    robot.setScript(script);
+    const std::jthread watcher([&] { // this thread waits meanwhile
+        EXPECT_TRUE(robot.waitFor([](const auto& seen) { return !seen.walking; }, 20'000));
+        robot.dropConnection();
+    });
+    EXPECT_FALSE(link->RequestVolume());
 }
 
 TEST_F(Link, IsLostAndFoundAgain) {

@@ -26,6 +26,7 @@ struct Listener : CSessionSocket::Events,
         sum += info[15] + mac[16];
     }
     void OnSessionLost() override { ended = true; }
+    void OnCommandDropped(uint32_t) override {}
     void OnCommandSocketLost() override { ended = true; }
     void OnMessage(const MESSAGE_RECORD& record) override { sum += record.words[3]; }
     void OnMessageSocketLost() override { ended = true; }

@@ -10,8 +10,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
-#include <sstream>
 #include <sys/stat.h>
 
 namespace fs = std::filesystem;
@@ -30,12 +28,14 @@ void runTool(const char* name, const fs::path& folder = {}) {
     EXPECT_EQ(tool.exitCode(), 0);
 }
 
-void makeTrack(const fs::path& path, const std::string& tags) {
+void makeTrack(const fs::path& path, const std::vector<std::string>& tags,
+               const std::vector<std::string>& options = {}) {
     fs::create_directories(path.parent_path());
     std::vector<std::string> command = {"ffmpeg", "-v",    "error", "-y",
                                         "-f",     "lavfi", "-i",    "sine=duration=0.1"};
-    std::istringstream words(tags);
-    command.insert(command.end(), std::istream_iterator<std::string>(words), {});
+    command.insert(command.end(), options.begin(), options.end());
+    for (const std::string& tag : tags)
+        command.insert(command.end(), {"-metadata", tag});
     command.push_back(path);
     ASSERT_EQ(runProgram(command).exitCode, 0);
 }
@@ -71,12 +71,10 @@ TEST(Medialister, ExportsAlbumsAndArtistsOfTheMusicFolder) {
 
     fs::create_directories(home / "config");
     std::ofstream(home / "config/user-dirs.dirs") << "XDG_MUSIC_DIR=\"$HOME/Music & more\"\n";
-    makeTrack(music / "b/2.mp3", "-metadata title=Second -metadata album=散歩 -metadata artist=A "
-                                 "-metadata track=2/2");
-    makeTrack(music / "b/9.mp3", "-metadata title=First -metadata album=散歩 -metadata artist=b "
-                                 "-metadata track=1");
-    makeTrack(music / "third\t.mp3", "-metadata album=散歩 -metadata artist=C -metadata track=3");
-    makeTrack(music / "plain.WAV", "");
+    makeTrack(music / "b/2.mp3", {"title=Second", "album=散歩", "artist=A", "track=2/2"});
+    makeTrack(music / "b/9.mp3", {"title=First", "album=散歩", "artist=b", "track=1"});
+    makeTrack(music / "third\t.mp3", {"album=散歩", "artist=C", "track=3"});
+    makeTrack(music / "plain.WAV", {});
     std::ofstream(music / "broken.mp3") << "no sound";
     for (const char* run : {"read", "remembered"}) {
         runTool("medialister");
@@ -85,18 +83,46 @@ TEST(Medialister, ExportsAlbumsAndArtistsOfTheMusicFolder) {
     }
 
     // What has changed is read again, what is gone disappears.
-    makeTrack(music / "b/9.mp3", "-metadata title=Renamed -metadata album=Z -metadata artist=B");
+    makeTrack(music / "b/9.mp3", {"title=Renamed", "album=Z", "artist=B"});
     fs::remove(music / "b/2.mp3");
     fs::remove(music / "third\t.mp3");
     runTool("medialister");
     EXPECT_EQ(exported(), "Album[Z:Renamed,]Artist[B:Renamed,]");
 }
 
+TEST(Medialister, KeepsDiscsAndNamesakesApartAndFollowsLinksOnce) {
+    const fs::path home = homeFolder() / "collector", music = home / "Music";
+    setenv("HOME", home.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", (home / "no config").c_str(), 1);
+    const std::pair<const char*, std::vector<std::string>> files[] = {
+        {"Music/w.mp3", {"album=Double", "disc=2/2", "track=1", "artist=Ann"}},
+        {"Music/x.mp3", {"album=Double", "disc=1/2", "track=2", "artist=Ann "}},
+        {"Music/y.mp3", {"album=Double ", "track=1"}},
+        {"Music/b1.mp3", {"album=Best", "album_artist=B", "track=1"}},
+        {"Music/a2.mp3", {"album=Best", "album_artist=A", "track=2"}},
+        {"Music/c/c1.mp3", {"album=Hits", "track=1", "artist=Bj\u00F6rk"}},
+        {"Music/c/c2.mp3", {"album=Hits", "track=2", "artist=Bjo\u0308rk"}},
+        {"disk/d1.mp3", {"album=Hits", "track=1"}},
+    };
+    for (const auto& [name, tags] : files)
+        makeTrack(home / name, tags);
+    fs::create_directory_symlink(home / "disk", music / "d");
+    fs::create_directory_symlink(home / "disk", music / "d again");
+    fs::create_directory_symlink(music, home / "disk/back");
+    fs::create_directory_symlink(home / "gone", music / "broken");
+    for (const char* run : {"read", "remembered"}) {
+        runTool("medialister");
+        EXPECT_EQ(exported(), "Album[Best:a2,b1,Double:y,x,w,Hits:c1,c2,d1,]"
+                              "Artist[Ann:x,w,Bj\u00F6rk:c1,c2,]")
+            << run;
+    }
+}
+
 TEST(Medialister, ReadsOldTagsAndListsOnlyWhatPlays) {
     const fs::path home = homeFolder(), music = home / "Music";
     setenv("HOME", home.c_str(), 1);
     setenv("XDG_CONFIG_HOME", (home / "no config").c_str(), 1);
-    makeTrack(home / "bare.mp3", "-id3v2_version 0 -write_xing 0");
+    makeTrack(home / "bare.mp3", {}, {"-id3v2_version", "0", "-write_xing", "0"});
     const std::string sound = platform::readFile(home / "bare.mp3").value();
     const auto oldest = [&](std::string artist) {
         artist.resize(30);

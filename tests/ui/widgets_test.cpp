@@ -256,6 +256,30 @@ TEST_F(Widgets, PulseMovesWheneverItCanBeSeen) {
     platform::setClock(nullptr);
 }
 
+TEST_F(Widgets, AFlatPulseIsNotDrawnAgain) {
+    struct Pulse : PULSEIMAGEWND1::XS_PULSEIMAGEWND {
+        void paint(XS_VIDEO_video3&) override { ++paints; }
+        int paints = 0;
+    } pulse;
+    platform::ManualClock clock;
+    platform::setClock(&clock);
+    pulse.Register(nullptr);
+    pulse.SetImage(sheet(1).ref());
+    pulse.AddImage(sheet(8).ref());
+    pulse.SetSpeed(10);
+    pulse.SetLoop(1);
+    pulse.Create(0, kChild, 0, 0, &parent_, 1);
+    for (const int picture : {0, 1, 0}) {
+        pulse.SetImageIndex(picture);
+        platform::pumpWaiting();
+        pulse.paints = 0;
+        clock.advance(400);
+        platform::pumpWaiting();
+        EXPECT_EQ(pulse.paints > 0, picture == 1);
+    }
+    platform::setClock(nullptr);
+}
+
 TEST_F(Widgets, DividerReportsThePanesThatChange) {
     XS_DIVIDEWND_dividewnd2 divider;
     divider.Register(nullptr, true, 100, RGB(9, 9, 9), 4);
@@ -308,6 +332,10 @@ TEST_F(Widgets, MainWindowHasItsPicturesSizeAndIsDraggedByIt) {
 
     SetCursorPos({before.left + 10, before.top + 10});
     mouse(window, WM_LBUTTONDOWN, 10, 10);
+    SetCursorPos({before.left + 12, before.top + 9});
+    mouse(window, WM_MOUSEMOVE, 12, 9);
+    window.GetWindowRect(&after);
+    EXPECT_EQ(after.left, before.left) << "a trembling click is no drag";
     SetCursorPos({before.left + 17, before.top + 5});
     mouse(window, WM_MOUSEMOVE, 17, 5);
     mouse(window, WM_LBUTTONUP, 10, 10);

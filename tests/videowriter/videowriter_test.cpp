@@ -201,6 +201,28 @@ TEST(Writer, NeverWritesOverAnotherFilm) {
     EXPECT_EQ(recorder.thumbnails().size(), 3u);
 }
 
+TEST_P(EachKind, AShortFilmOfSoundAlonePlays) {
+    Recorder recorder("sound-alone");
+    recorder.params.flags |= GetParam();
+    recorder.writer->PutActive(1);
+    ASSERT_EQ(recorder.open(), S_OK);
+    recorder.feed(1, true, false);
+    recorder.writer->Close();
+    EXPECT_EQ(Recorder::ask("ffmpeg -v error -i '" + recorder.films().at(0) + "' -f null -"), "");
+    EXPECT_NEAR(Recorder::lengthOf(recorder.films().at(0), "a"), 1, 0.2);
+}
+
+TEST(Writer, DropsAFilmWithNeitherPictureNorSound) {
+    Recorder recorder("empty");
+    for (const auto kind : {0, +QZVWF_WRITEASF}) {
+        recorder.params.flags = kind;
+        ASSERT_EQ(recorder.open(), S_OK);
+        recorder.writer->Close();
+    }
+    EXPECT_TRUE(recorder.films().empty());
+    EXPECT_TRUE(recorder.thumbnails().empty());
+}
+
 TEST(Writer, ClosesWhileAPushWaitsForRoom) {
     Recorder recorder("waiting");
     recorder.params.synctolerance = 0;

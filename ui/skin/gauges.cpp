@@ -124,6 +124,20 @@ void XS_BATTERYLEVELWND::paint(XS_VIDEO_video3& surface) {
 
 namespace PULSEIMAGEWND1 {
 
+namespace {
+
+/// All its columns are alike, so it looks the same however far it has slid.
+bool isFlat(const platform::Raster& picture) {
+    for (int y = 0; y < picture.height(); ++y) {
+        const uint32_t* row = picture.row(y);
+        if (!std::equal(row + 1, row + picture.width(), row))
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
 XS_PULSEIMAGEWND::XS_PULSEIMAGEWND() {
     AddCallback(WM_TIMER, &XS_PULSEIMAGEWND::onTimer);
     AddCallback(WM_PAINT, &XS_PULSEIMAGEWND::updateTimer);
@@ -156,6 +170,7 @@ void XS_PULSEIMAGEWND::SetImageIndex(int index) {
         return;
     index_ = index;
     refresh();
+    updateTimer();
 }
 
 void XS_PULSEIMAGEWND::SetLoop(int mode) {
@@ -177,7 +192,8 @@ void XS_PULSEIMAGEWND::GetState(int* index, double* speed, int* loopMode) const 
 void XS_PULSEIMAGEWND::updateTimer() {
     if (!IsCreated())
         return;
-    if (loopMode_ == 0 || speed_ == 0 || !CanWindowBeSeen(GetHwnd())) {
+    if (loopMode_ == 0 || speed_ == 0 || !CanWindowBeSeen(GetHwnd()) ||
+        isFlat(images_[index_].raster())) {
         KillTimer(GetHwnd(), kTimer);
         lastTick_ = 0;
     } else if (lastTick_ == 0) {

@@ -68,7 +68,7 @@ private:
 
 namespace PULSEIMAGEWND1 {
 
-/// A picture that slides round without end, or stands still.
+/// A picture that slides round without end, or stands still. A flat line is not drawn again.
 class XS_PULSEIMAGEWND : public ui::Widget {
 public:
     XS_PULSEIMAGEWND();

@@ -1,5 +1,7 @@
 #include "ui/skin/wndtype1base2.h"
 
+#include <cstdlib>
+
 XS_VIDEOWND_wndtype1base2::XS_VIDEOWND_wndtype1base2() {
     using Self = XS_VIDEOWND_wndtype1base2;
     AddCallback(WM_CREATE, &Self::fitSurface);
@@ -104,8 +106,6 @@ bool XS_MAINVIDEOWND_wndtype1base2::CreateMain(uint32_t exStyle, const char16_t*
 }
 
 void XS_MAINVIDEOWND_wndtype1base2::beginMove() {
-    if (BeginDesktopMove(GetHwnd()))
-        return;
     RECT place;
     GetWindowRect(&place);
     const POINT pointer = GetCursorPos();
@@ -114,12 +114,21 @@ void XS_MAINVIDEOWND_wndtype1base2::beginMove() {
     BeginCapture();
 }
 
+/// The desktop takes over only what has proved to be a drag. A click may be over before it has the
+/// pointer, and some desktops then go on moving the window until the next one.
 void XS_MAINVIDEOWND_wndtype1base2::move() {
+    constexpr int kTremble = 3; // pixels
     if (!isMoving_)
         return;
+    RECT place;
+    GetWindowRect(&place);
     const POINT pointer = GetCursorPos();
-    SetWindowPos(0, pointer.x - grip_.x, pointer.y - grip_.y, 0, 0,
-                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    const POINT wanted = {pointer.x - grip_.x, pointer.y - grip_.y};
+    if (std::abs(wanted.x - place.left) <= kTremble && std::abs(wanted.y - place.top) <= kTremble)
+        return;
+    if (BeginDesktopMove(GetHwnd()))
+        return endMove();
+    SetWindowPos(0, wanted.x, wanted.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void XS_MAINVIDEOWND_wndtype1base2::endMove() {

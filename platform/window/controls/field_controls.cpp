@@ -4,6 +4,7 @@
 
 #include <QCalendarWidget>
 #include <QDateTimeEdit>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QPainter>
 #include <QRegularExpressionValidator>
@@ -207,10 +208,13 @@ protected:
         auto* time = reinterpret_cast<SYSTEMTIME*>(lParam);
         switch (message) {
         case WM_KEYDOWN:
-            if (wParam != VK_LEFT && wParam != VK_RIGHT)
-                break;
-            selectNeighbour(wParam == VK_LEFT ? -1 : 1);
+            onKey(wParam, lParam);
             return 0;
+        case WM_LBUTTONDOWN:
+        case WM_KILLFOCUS:
+            typing_ = Typing::No;
+            typedDay_ = 0;
+            break;
         case DTM_GETSYSTEMTIME: {
             const QDate date = field_->date();
             const QTime clock = field_->time();
@@ -238,6 +242,65 @@ protected:
     }
 
 private:
+    enum class Typing { No, InPart, MovedOn };
+
+    /// After a full part Qt moves on by itself: the "/" or the arrow that follows means that same
+    /// step.
+    void onKey(WPARAM key, LPARAM details) {
+        if (key == VK_SHIFT)
+            return;
+        const Input* input = Backend::get().inputOf(handle_, WM_KEYDOWN);
+        const QString text = input ? static_cast<QKeyEvent&>(*input->event).text() : QString();
+        const QChar typed = text.isEmpty() ? QChar() : text[0];
+        if (typed.isDigit())
+            return typeDigit(typed.digitValue(), key, details);
+        const bool hasMovedOn = typing_ == Typing::MovedOn;
+        typing_ = key == VK_BACK || key == VK_DELETE ? Typing::InPart : Typing::No;
+        const bool isStep = typed.isPunct() || typed == u' ' || key == VK_RIGHT;
+        if (!isStep)
+            typedDay_ = 0;
+        else if (hasMovedOn)
+            return;
+        if (key == VK_LEFT || key == VK_RIGHT)
+            selectNeighbour(key == VK_LEFT ? -1 : 1);
+        else if (typed.isLetter() && field_->currentSection() == QDateTimeEdit::AmPmSection)
+            typeHalfOfDay(typed);
+        else
+            replay(WM_KEYDOWN, key, details);
+    }
+
+    /// The first one replaces its part, wherever the caret stands in it.
+    void typeDigit(int digit, WPARAM key, LPARAM details) {
+        if (typing_ == Typing::No) {
+            const bool isAll = field_->findChild<QLineEdit*>()->selectedText() == field_->text();
+            field_->setSelectedSection(isAll ? field_->sectionAt(0) : field_->currentSection());
+        }
+        const QDateTimeEdit::Section part = field_->currentSection();
+        if (part == QDateTimeEdit::DaySection)
+            typedDay_ = (typing_ == Typing::InPart ? typedDay_ % 10 * 10 : 0) + digit;
+        replay(WM_KEYDOWN, key, details);
+        typing_ = field_->currentSection() == part ? Typing::InPart : Typing::MovedOn;
+
+        // The 29th of February may be typed before its year, and Qt has made it the 28th.
+        const QDate now = field_->date(), meant(now.year(), now.month(), typedDay_);
+        if (part == QDateTimeEdit::YearSection && meant > now) {
+            field_->setDate(meant);
+            field_->setSelectedSection(field_->currentSection());
+        }
+    }
+
+    /// Qt would show "A" and keep the afternoon until the "M" has come.
+    void typeHalfOfDay(QChar letter) {
+        constexpr int kHalfDay = 12;
+        const QTime time = field_->time();
+        const int hour = time.hour() % kHalfDay;
+        if (field_->locale().amText().startsWith(letter, Qt::CaseInsensitive))
+            field_->setTime({hour, time.minute()});
+        else if (field_->locale().pmText().startsWith(letter, Qt::CaseInsensitive))
+            field_->setTime({hour + kHalfDay, time.minute()});
+        field_->setSelectedSection(QDateTimeEdit::AmPmSection);
+    }
+
     /// Qt goes from part to part with the Tab key, which here leaves the field.
     void selectNeighbour(int direction) {
         const int count = field_->sectionCount();
@@ -246,6 +309,8 @@ private:
     }
 
     QDateTimeEdit* field_ = nullptr;
+    Typing typing_ = Typing::No;
+    int typedDay_ = 0;
     bool isOwn_ = false;
 };
 

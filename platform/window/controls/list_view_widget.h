@@ -52,6 +52,14 @@ protected:
         viewport()->update();
     }
 
+    /// Qt would repaint the rows only as far as their last column.
+    QRegion visualRegionForSelection(const QItemSelection& selection) const override {
+        QRegion rows;
+        for (const QRect& part : QTreeView::visualRegionForSelection(selection))
+            rows += QRect(0, part.top(), viewport()->width(), part.height());
+        return rows;
+    }
+
     void paintEvent(QPaintEvent* event) override {
         owner_.beginPaint();
         QTreeView::paintEvent(event);

@@ -159,12 +159,13 @@ GAMEPAD::State GAMEPAD::read() const {
             state.buttons[i] = button(kButtons[i]);
         return state;
     }
-    // A plain joystick: two axes, its twist, its lever.
+    // A plain joystick: two axes, its twist, its lever. One with three axes has no twist.
+    const bool hasTwist = SDL_JoystickNumAxes(stick) > 3;
     const auto axis = [&](int a) {
         return a < SDL_JoystickNumAxes(stick) ? scaled(SDL_JoystickGetAxis(stick, a)) : 0;
     };
-    state.axes = {axis(0), axis(1), 0, axis(3), 0};
-    state.rotations = {0, 0, axis(2)};
+    state.axes = {axis(0), axis(1), 0, axis(hasTwist ? 3 : 2), 0};
+    state.rotations = {0, 0, hasTwist ? axis(2) : 0};
     for (int i = 0; i < std::min<int>(SDL_JoystickNumHats(stick), int(state.hats.size())); ++i) {
         const int hat = SDL_JoystickGetHat(stick, i);
         state.hats[size_t(i)] =

@@ -14,52 +14,58 @@ constexpr int kUsageScheduledPlay = 2;
 } // namespace
 
 SCHEDULE_TRANS::SCHEDULE_TRANS()
-    : Transaction(this, {
-                            {IDLE, EV_START, CONNECTING, &SCHEDULE_TRANS::connect},
+    : Transaction(this,
+                  {
+                      {IDLE, EV_START, CONNECTING, &SCHEDULE_TRANS::connect},
 
-                            {CONNECTING, EV_LINK, TAKING_CONTROL, &SCHEDULE_TRANS::takeControl},
-                            {CONNECTING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
-                            {CONNECTING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+                      {CONNECTING, EV_STEP, CONNECTING, &SCHEDULE_TRANS::awaitLink},
+                      {CONNECTING, EV_LINK, TAKING_CONTROL, &SCHEDULE_TRANS::takeControl},
+                      {CONNECTING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
+                      {CONNECTING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
 
-                            {TAKING_CONTROL, EV_CONTROL, OPENING, &SCHEDULE_TRANS::openSpeaker},
-                            {TAKING_CONTROL, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+                      {TAKING_CONTROL, EV_STEP, TAKING_CONTROL, &SCHEDULE_TRANS::awaitControl},
+                      {TAKING_CONTROL, EV_CONTROL, OPENING, &SCHEDULE_TRANS::openSpeaker},
+                      {TAKING_CONTROL, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
 
-                            {OPENING, EV_SPEAKER, NOTICE, &SCHEDULE_TRANS::sayNotice},
-                            {OPENING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+                      {OPENING, EV_STEP, OPENING, &SCHEDULE_TRANS::awaitSpeaker},
+                      {OPENING, EV_SPEAKER, NOTICE, &SCHEDULE_TRANS::sayNotice},
+                      {OPENING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
 
-                            {NOTICE, EV_STEP, NOTICE, &SCHEDULE_TRANS::awaitSpeech},
-                            {NOTICE, EV_DONE, NAMING, &SCHEDULE_TRANS::takeEntry},
-                            {NOTICE, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+                      {NOTICE, EV_STEP, NOTICE, &SCHEDULE_TRANS::awaitSpeech},
+                      {NOTICE, EV_DONE, NAMING, &SCHEDULE_TRANS::takeEntry},
+                      {NOTICE, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
 
-                            {NAMING, EV_STEP, NAMING, &SCHEDULE_TRANS::awaitSpeech},
-                            {NAMING, EV_DONE, PLAYING, &SCHEDULE_TRANS::playItem},
-                            {NAMING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
-                            // The name is spoken to its end.
-                            {NAMING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
+                      {NAMING, EV_STEP, NAMING, &SCHEDULE_TRANS::awaitSpeech},
+                      {NAMING, EV_DONE, PLAYING, &SCHEDULE_TRANS::playItem},
+                      {NAMING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
+                      // The name is spoken to its end.
+                      {NAMING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
 
-                            {PLAYING, EV_STEP, PLAYING, &SCHEDULE_TRANS::awaitItem},
-                            {PLAYING, EV_PREVIOUS, PLAYING, &SCHEDULE_TRANS::previous},
-                            {PLAYING, EV_NEXT, PLAYING, &SCHEDULE_TRANS::next},
-                            {PLAYING, EV_DONE, PAUSING, &SCHEDULE_TRANS::beginPause},
-                            {PLAYING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
-                            {PLAYING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+                      {PLAYING, EV_STEP, PLAYING, &SCHEDULE_TRANS::awaitItem},
+                      {PLAYING, EV_PREVIOUS, PLAYING, &SCHEDULE_TRANS::previous},
+                      {PLAYING, EV_NEXT, PLAYING, &SCHEDULE_TRANS::next},
+                      {PLAYING, EV_DONE, PAUSING, &SCHEDULE_TRANS::beginPause},
+                      {PLAYING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
+                      {PLAYING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
 
-                            {PAUSING, EV_STEP, PAUSING, &SCHEDULE_TRANS::awaitPause},
-                            {PAUSING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
-                            {PAUSING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
-                        }) {}
+                      {PAUSING, EV_STEP, PAUSING, &SCHEDULE_TRANS::awaitPause},
+                      {PAUSING, EV_DONE, IDLE, &SCHEDULE_TRANS::entryDone},
+                      {PAUSING, EV_STOP, IDLE, &SCHEDULE_TRANS::stopAndDrop},
+                  }) {}
 
 void SCHEDULE_TRANS::Init(const PlayServices& services, std::function<void(int)> countUsage,
                           NoticeListener* owner, SEQUENCETRANS2::INTERFACECTRL* sequenceOwner) {
     Attach(*services.robot);
     services_ = services;
+    services_.patience = &patience_;
     countUsage_ = std::move(countUsage);
     owner_ = owner;
-    sequence_.Init(services, sequenceOwner);
-    speech_.Init(services);
+    sequence_.Init(services_, sequenceOwner);
+    speech_.Init(services_);
 }
 
 void SCHEDULE_TRANS::Step() {
+    patience_.step();
     sequence_.Step();
     speech_.Step();
     post(EV_STEP);
@@ -91,6 +97,7 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
     case KOVA_DISCONNECTED:
         return post(EV_LINK);
     case KOVA_REMOTE_GRANTED:
+        patience_.answered();
         return post(EV_CONTROL);
     case KOVA_REMOTE_REFUSED:
         return goOnWithoutControl();
@@ -111,6 +118,7 @@ void SCHEDULE_TRANS::connect() {
         (item == -1 && !isSpoken))
         return post(EV_DONE);
 
+    patience_.beginAppointment();
     const PLAYER_SETTINGS& settings = services_.database->GetPlayerSettings();
     WSTRING address, user, password;
     const bool hasLogin = settings.GetWebLogin(&user, &password);
@@ -128,6 +136,11 @@ void SCHEDULE_TRANS::takeControl() {
     else if (RemoteStart(CODE_CONTROL))
         hasTakenControl_ = true;
     else
+        goOnWithoutControl();
+}
+
+void SCHEDULE_TRANS::awaitControl() {
+    if (!patience_.waitsOn())
         goOnWithoutControl();
 }
 

@@ -1,12 +1,14 @@
 #pragma once
 
+#include "player/play/robot_patience.h"
 #include "player/play/sequencetrans.h"
 
 namespace SCHEDULETRANS2 {
 
 /// Plays the calendar entries that are due, until none is left. For each it connects, takes remote
 /// control, opens the robot's speaker, says a notice and the entry's name, plays its item and
-/// pauses. Whatever the robot refuses is skipped, so the entry is at least heard on the computer.
+/// pauses. Whatever the robot refuses or does not answer in time is skipped, so the entry is at
+/// least heard on the computer.
 class SCHEDULE_TRANS : public Transaction<SCHEDULE_TRANS>, private KOVACTRLMANAGER1::CK_KOVA {
 public:
     SCHEDULE_TRANS();
@@ -44,8 +46,11 @@ private:
     void dropHead();
 
     void connect();
+    void awaitLink() { postIf(!patience_.waitsOn(), EV_LINK); }
     void takeControl();
+    void awaitControl();
     void openSpeaker() { postIf(!speaker_.open(), EV_SPEAKER); }
+    void awaitSpeaker() { postIf(!patience_.waitsOn(), EV_SPEAKER); }
     void sayNotice();
     void awaitSpeech() { postIf(speech_.IsIdle(), EV_DONE); }
     void takeEntry();
@@ -60,6 +65,7 @@ private:
     void dropEntry();
     void stopAndDrop();
 
+    RobotPatience patience_;
     PlayServices services_;
     std::function<void(int)> countUsage_;
     NoticeListener* owner_ = nullptr;

@@ -12,7 +12,7 @@ GRID, APPOINTMENTS, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO,
     f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
 EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
 SUBJECT, ICON, START, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1012", "#1017", "#1018", 1021, "#1"
-YES, DATE_PARTS = 6, 3
+YES = 6
 POSTED = 301203  # a text
 
 
@@ -37,9 +37,10 @@ class CalendarJourney(Journey):
         return (cell % 7 + 0.5) / 7, 0.12 + 0.88 * (cell // 7 + 0.5) / 6
 
     def enter_time(self, field, time):
-        """In the place of noon, at which a new appointment stands."""
+        """With its date, typed as the field shows it."""
         field.click().wait(focused=True)
-        self.key("Home", *["Right"] * DATE_PARTS, *["Up"] * (time.hour - 12), "Right", *f"{time.minute:02}")
+        self.key("Home")
+        self.desktop.type(time.strftime("%Y/%m/%d %-H:%M" if self.language == "Japan" else "%-m/%-d/%Y %-I:%M %p"))
 
     def serve_weblog(self, refusals=0):
         """Returns its address and the list of the posts that it is sent, of which it refuses the first ones."""

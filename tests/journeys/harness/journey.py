@@ -228,8 +228,8 @@ class Journey(unittest.TestCase):
 
     def show_tray(self):
         """Before the program starts. Returns the point at which its icon will lie, behind the link server's."""
-        tray = self.desktop.start("trayer", "--edge", "bottom", "--align", "left", "--widthtype", "pixel", "--width", 60)
-        self.addCleanup(tray.kill)
+        self.tray = self.desktop.start("trayer", "--edge", "bottom", "--align", "left", "--widthtype", "pixel", "--width", 60)
+        self.addCleanup(self.tray.kill)
         wait_until(lambda: self.desktop.xdotool("search", "--onlyvisible", "--class", "trayer"), "the tray")
         return 36, self.desktop.picture().height - 12
 

@@ -46,12 +46,23 @@ TEST(Opener, GetsPagesAndFilesAsOneArgument) {
     setenv("PATH", ("/nowhere:" + folder).c_str(), 1);
     EXPECT_TRUE(openWebPage("HTTPS://a.example/?a b;$(c)"));
     EXPECT_TRUE(got("HTTPS://a.example/?a b;$(c)"));
-    EXPECT_TRUE(openDocument(folder));
+    int failures = 0;
+    const auto failed = [&] { ++failures; };
+    openDocument(folder, failed);
     EXPECT_TRUE(got(folder));
     EXPECT_FALSE(openWebPage("file:///etc/passwd"));
-    EXPECT_FALSE(openDocument("http://a.example/"));
+    EXPECT_FALSE(pumpUntil([&] { return failures > 0; }, 200));
+    openDocument("http://a.example/", failed);
+    EXPECT_EQ(failures, 1);
+
+    ASSERT_TRUE(saveFile(folder + "xdg-open", "#!/bin/sh\nexit 3\n"));
+    chmod((folder + "xdg-open").c_str(), 0700);
+    openDocument(folder, failed);
+    EXPECT_EQ(failures, 1) << "it is not waited for";
+    EXPECT_TRUE(pumpUntil([&] { return failures == 2; }, 5000));
     setenv("PATH", "/nowhere", 1);
-    EXPECT_FALSE(openDocument(folder));
+    openDocument(folder, failed);
+    EXPECT_EQ(failures, 3);
     setenv("PATH", oldPath.c_str(), 1);
 }
 

@@ -347,6 +347,13 @@ TEST_F(Controls, AScreenReaderKnowsWindowsByTheirToolTips) {
               reader(control(WC_BUTTON, top, BS_AUTORADIOBUTTON))->role());
     control(WC_STATIC, top, 0, u"&Name");
     EXPECT_EQ(u"Name", reader(control(WC_EDIT, top))->text(QAccessible::Name));
+    control(WC_STATIC, top, 0, u"Voice");
+    const auto labels = reader(control(WC_COMBOBOX, top))->relations(QAccessible::Label);
+    ASSERT_EQ(1, labels.size());
+    EXPECT_EQ(u"Voice", labels[0].first->text(QAccessible::Name));
+    const HWND list = control(WC_LISTVIEW, top);
+    SetAccessible(list, {.text = u"Contents"});
+    EXPECT_EQ(u"Contents", reader(list)->text(QAccessible::Name));
 }
 
 TEST_F(Controls, ALimitHoldsForTheUserNotForTheProgram) {
@@ -551,6 +558,22 @@ TEST_F(Controls, FieldsKeepTheirValues) {
     EXPECT_EQ(23, time.wHour);
     time.wMonth = 13;
     EXPECT_EQ(0, send(DTM_SETSYSTEMTIME, 0, LPARAM(&time)));
+
+    for (const auto& [picture, typed, meant] :
+         {std::tuple(u"yyyy'/'MM'/'dd H':'mm", "2027/03/28 9:05", "2027-3-28 9:5"),
+          {u"M'/'d'/'yyyy h':'mm tt", "1/31/2027 12:00 AM", "2027-1-31 0:0"},
+          {u"M'/'d'/'yyyy h':'mm tt", "2/29/2028 3:45 P", "2028-2-29 15:45"}}) {
+        send(DTM_SETFORMAT, 0, LPARAM(picture));
+        SetFocus(window);
+        press(Qt::Key_Home);
+        for (const char key : std::string_view(typed))
+            press(key);
+        send(DTM_GETSYSTEMTIME, 0, LPARAM(&time));
+        EXPECT_EQ(QString::asprintf("%d-%d-%d %d:%d", time.wYear, time.wMonth, time.wDay,
+                                    time.wHour, time.wMinute)
+                      .toStdString(),
+                  meant);
+    }
 
     window = control(PROGRESS_CLASS, top);
     for (int i = 0; i < 11; ++i)

@@ -8,9 +8,8 @@ namespace {
 /// A controller made of software.
 class Stick {
 public:
-    explicit Stick(SDL_JoystickType type)
-        : device_(SDL_JoystickAttachVirtual(type, SDL_CONTROLLER_AXIS_MAX,
-                                            SDL_CONTROLLER_BUTTON_MAX, 1)),
+    explicit Stick(SDL_JoystickType type, int axes = SDL_CONTROLLER_AXIS_MAX)
+        : device_(SDL_JoystickAttachVirtual(type, axes, SDL_CONTROLLER_BUTTON_MAX, 1)),
           stick_(SDL_JoystickOpen(device_)) {}
     ~Stick() {
         SDL_JoystickClose(stick_);
@@ -74,6 +73,25 @@ TEST(Gamepad, ReportsWhatChanges) {
     ASSERT_TRUE(pad.Poll());
     EXPECT_TRUE(pad.GetButton(5, &changed, &pressed));
     EXPECT_TRUE(changed && !pressed);
+}
+
+TEST(Gamepad, TheThirdOfThreeAxesIsTheLever) {
+    constexpr int kLever = 3, kTwist = 2;
+    GAMEPAD pad;
+    ASSERT_TRUE(pad.Enumerate(nullptr));
+    const int device = pad.GetDeviceCount();
+    Stick stick(SDL_JOYSTICK_TYPE_FLIGHT_STICK, 3);
+    std::u16string name;
+    GUID id;
+    ASSERT_TRUE(pad.Enumerate(nullptr) && pad.GetDeviceInfo(device, &name, &id));
+    ASSERT_TRUE(pad.Open(nullptr, 0, id));
+    stick.axis(2, -32768);
+    ASSERT_TRUE(pad.Poll());
+    bool changed = false;
+    double lever = 0, twist = 1;
+    ASSERT_TRUE(pad.GetAxis(kLever, &changed, &lever) && pad.GetRotation(kTwist, &changed, &twist));
+    EXPECT_EQ(-1, lever);
+    EXPECT_EQ(0, twist);
 }
 
 } // namespace

@@ -148,6 +148,7 @@ TEST_F(AlbumTest, PhotosAreFoundByLocalDayAndWalkedThroughByTime) {
     putPhoto("a.jpg", kMarch7 + 20 * kHour);
     putPhoto("damaged.jpg", kMarch7 + 21 * kHour, "no picture");
     putPhoto("c.jpeg", kMarch7 + 20 * kHour);
+    putPhoto("keep\\a.jpg", kMarch7 + 20 * kHour);
     open(Album::ID_PHOTOS);
     EXPECT_EQ(album.CountPhotos(20050307), 1);
     EXPECT_EQ(album.CountPhotos(20050308), 3);
@@ -167,6 +168,14 @@ TEST_F(AlbumTest, PhotosAreFoundByLocalDayAndWalkedThroughByTime) {
     putPhoto("new.jpg", kMarch7 + 22 * kHour);
     album.RefreshPhotos(true);
     EXPECT_EQ(shownPhoto(), u"new.jpg");
+
+    putPhoto("older.jpg", kMarch7 - kHour);
+    fs::remove(photos / "old.jpg");
+    list(Photos::ID_DAYS).Select(1);
+    EXPECT_EQ(shownPhoto(), u"") << "a step in the days does not read the folder";
+    album.Show(false);
+    album.Show(true);
+    EXPECT_EQ(shownPhoto(), u"older.jpg") << "opening the album does";
 }
 
 TEST_F(AlbumTest, APhotoIsCopiedAndDeletedAndThenItsDay) {

@@ -229,6 +229,56 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     EXPECT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {})) << "the owner still listens";
 }
 
+TEST_F(Recording, LostSoundBecomesSilence) {
+    begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
+    runFor(1000);
+    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    standin::Script script;
+    script.loseEvery = 1;
+    rig->robot.setScript(script);
+    Rig::pass(2500); // too short for the writer to fill by itself
+    rig->robot.setScript({});
+    for (int block = 0; block < 12; ++block)
+        ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    recorder->StopRecording();
+    const Film film = films().at(0);
+    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
+}
+
+TEST(SoundGaps, AreLostSoundAndNotLateSound) {
+    constexpr int64_t kBlockMs = 320, kMs = 1000;
+    const struct {
+        const char* name;
+        int (*lagMs)(int block);
+        int leastFilledMs, mostFilledMs;
+    } cases[] = {
+        {"three late in a row", [](int i) { return i % 4 * 100; }, 0, 0},
+        {"held up for long", [](int i) { return i < 10 ? 0 : std::max(0, 30 - i) * 320; }, 0, 0},
+        {"catching up slowly", [](int i) { return i < 10 ? 0 : std::max(0, 50 - i) * 50; }, 0, 0},
+        {"an outage", [](int i) { return i < 10 ? 0 : 1500; }, 1500, 1500},
+        {"a tenth is lost", [](int i) { return i * 35; }, 3200, 3500},
+    };
+    for (const auto& each : cases) {
+        SoundGaps gaps;
+        int64_t filled = 0;
+        for (int i = 0; i < 100; ++i)
+            if (const auto gap = gaps.onBlock((i * kBlockMs + each.lagMs(i)) * kMs, kBlockMs * kMs))
+                filled += gap->length / kMs;
+        EXPECT_THAT(filled, AllOf(Ge(each.leastFilledMs), Le(each.mostFilledMs))) << each.name;
+    }
+}
+
+TEST(RecordingsFolder, ATildeIsTheHomeFolder) {
+    PLAYER_SETTINGS settings;
+    const std::string home = getenv("HOME");
+    for (const auto& [typed, meant] : {std::pair{u"~/Videos", home + "/Videos"},
+                                       {u"~", home},
+                                       {u"~old/~/films", "~old/~/films"}}) {
+        settings.recFolder = typed;
+        EXPECT_EQ(platform::toUtf8(GetRecordingsFolder(settings).view()), meant);
+    }
+}
+
 TEST_F(Recording, OneThatFollowsAtOnceHasSound) {
     begin([](PLAYER_SETTINGS&) {});
     ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [&] { recorder->StartRecording(); }));

@@ -238,6 +238,43 @@ TEST_F(DataFileTest, ASaveThatRunsOutOfRoomLeavesTheOldFileAndNothingBesideIt) {
     EXPECT_TRUE(first->file.SaveDataFile());
 }
 
+TEST_F(DataFileTest, OnlyAChangeThatTheFileKeepsIsWorthASave) {
+    auto& db = *first->db;
+    const int texts = first->folder(SpecialFolder::Tts), text = db.GetChild(texts, 0);
+    const struct {
+        DataChange kind;
+        std::function<void()> change;
+        bool isKept;
+    } cases[] = {
+        {CHANGE_ITEMS_ADDED, [&] { db.CopyItemTree(texts, -1, text); }, true},
+        {CHANGE_ITEMS_EDITED, [&] { db.SetItemTitle(text, u"Farewell"); }, true},
+        {CHANGE_ITEMS_EDITED, [&] { db.SetItemTitle(text, u"Farewell"); }, false},
+        {CHANGE_CARD, [&] { db.SetCardItem(0, text); }, true},
+        {CHANGE_TIMED_ENTRIES,
+         [&] {
+             db.AddTimedEntry(-1, {u"Vet", 0, kStart}, false);
+         },
+         true},
+        {CHANGE_SETTINGS, [&] { db.SetPlayerSettings({}); }, true},
+        {CHANGE_ITEMS_ADDED, // enough to raise the highest id
+         [&] {
+             for (int i = 0; i < 100; ++i)
+                 db.CopyItemTree(first->folder(SpecialFolder::CardPlay), -1, text);
+         },
+         false},
+        {CHANGE_ITEMS_REMOVED, [&] { db.RemoveItem(text); }, true},
+    };
+    for (const auto& each : cases) {
+        fs::remove(path);
+        {
+            const DATACTRL2::ChangeBatch batch(db, each.kind);
+            each.change();
+        }
+        EXPECT_TRUE(first->file.SaveChanges());
+        EXPECT_EQ(fs::exists(path), each.isKept) << &each - cases;
+    }
+}
+
 TEST_F(DataFileTest, WhatStandsBeforeADamagedSectionLoadsAndTheFileIsKept) {
     enum Kept { kNothing, kTree, kCards, kEntries, kKeywords };
     const std::pair<const char*, Kept> cases[] = {

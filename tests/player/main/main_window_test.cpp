@@ -1,4 +1,5 @@
 // What takes minutes or hours. The journeys have the rest.
+#include "platform/files/paths.h"
 #include "player/connect/envsetupdlg1.h"
 #include "player/connect/kovaclosedlg1.h"
 #include "tests/player/main/owner.h"
@@ -32,6 +33,26 @@ TEST_F(MainWindow, ALostLinkComesBackAfterAMinuteButNotOneThatTheOwnerEnded) {
               }));
 }
 
+TEST_F(MainWindow, NoAttemptIsMadeWhileTheOwnerTypesOrAfterARefusedLogin) {
+    settings.connectCheck = false;
+    settings.webPassword = u"wrong";
+    run([&] {
+        ASSERT_TRUE(waitUntil([&] { return isFreeOfDialogs(); }));
+        for (int i = 0; i < 8; ++i) {
+            onWindowThread([] { return PostMessage(window(), WM_KEYUP, VK_SHIFT, 0); });
+            onWindowThread([] { return true; });
+            jump(10);
+            EXPECT_TRUE(isFreeOfDialogs());
+        }
+        jump(20);
+        ASSERT_TRUE(waitUntil([&] { return count("login refused") == 1 && isFreeOfDialogs(); }));
+        jump(70);
+        EXPECT_TRUE(isFreeOfDialogs());
+        command(MAINWND::CMD_CONNECT);
+        EXPECT_TRUE(waitUntil([&] { return count("login refused") == 2 && isFreeOfDialogs(); }));
+    });
+}
+
 TEST_F(MainWindow, NothingIsTriedWithoutAnAddress) {
     settings.connection = {};
     settings.connectCheck = false;
@@ -54,6 +75,19 @@ TEST_F(MainWindow, TheRobotIsSetFreeWhenTheOwnerHasBeenIdleLongEnough) {
         jump(250);
         EXPECT_TRUE(waitUntil([&] { return isChecked(MAINWND::ID_REMOTE_OFF); }));
         EXPECT_EQ(count("remote off"), 1);
+    });
+}
+
+TEST_F(MainWindow, AnHourAtRestWritesNothing) {
+    settings.connection = {};
+    settings.connectCheck = false;
+    const std::string file = platform::dataFolder() + "Quillon.dat";
+    run([&] {
+        ASSERT_TRUE(waitUntil([&] { return isFreeOfDialogs(); }));
+        ASSERT_TRUE(std::filesystem::remove(file));
+        for (int minute = 0; minute < 60; minute += 5)
+            jump(5 * 60);
+        EXPECT_FALSE(std::filesystem::exists(file));
     });
 }
 

@@ -142,8 +142,10 @@ TEST_F(Browsing, ThePlayingMarkStaysWithItsItemAndGoesAtTheEnd) {
 }
 
 TEST_F(Browsing, AStationIsFetchedWhenItIsChosenAndNotBefore) {
-    const HttpServer server([](const HttpServer::Request& request) {
-        return HttpServer::answer(request.path() == "/good" ? "http://far/a.mp3" : "nonsense");
+    std::atomic<bool> isMended = false;
+    const HttpServer server([&](const HttpServer::Request& request) {
+        return HttpServer::answer(request.path() == "/good" || isMended ? "http://far/a.mp3"
+                                                                        : "nonsense");
     });
     addStation(top(SpecialFolder::Radio), u"Good", wide(server.address("/good")));
     addStation(top(SpecialFolder::Radio), u"Bad", wide(server.address("/bad")));
@@ -151,11 +153,14 @@ TEST_F(Browsing, AStationIsFetchedWhenItIsChosenAndNotBefore) {
     choose({u"Radio"});
     ASSERT_TRUE(nodeOf({u"Radio", u"Good"}));
     EXPECT_TRUE(db->IsFillIdle());
-    for (const auto& [station, row] : {std::pair(u"Good", u"a"), {u"Bad", u"Not available"}}) {
+    for (const auto& [station, row] :
+         {std::pair(u"Good", u"a"), {u"Bad", u"Not available"}, {u"Bad", u"a"}}) {
+        choose({u"Radio"});
         choose({u"Radio", station});
         EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"Loading…"));
         platform::pumpUntil([&] { return db->ApplyFillResults(), db->IsFillIdle(); }, 10000);
         EXPECT_THAT(columnOf(list(), 0), ElementsAre(row));
+        isMended = std::u16string_view(station) == u"Bad";
     }
     EXPECT_EQ(controlOf<INFOWND1::XS_INFOWND>(*panel, {INFO}).GetText(),
               u" By: Author  About: Abstract");

@@ -67,15 +67,18 @@ TEST_F(ListFile, TravelsWithItsMusicAndKeepsEveryKind) {
 
 TEST_F(ListFile, WhatIsNotUnderstoodIsPassedOverButACutFileIsRefused) {
     const std::string file = platform::dataFolder() + "other.wpl", whole = R"(<Smil><BODY><Seq>
-        <Media SRC="sub/song.Mp3"/><media src="list.wpl"/><media src="http://host/a.m3u"/><video/>
+        <Media SRC="sub/song.Mp3"/><media src="http://host/far.mp3"/>
+        <media src="list.wpl"/><media src="http://host/a.m3u"/><video/>
         <motion lmscmd="0x7FFFFFFF" mw="0" inf="0"/><motion lmscmd="x"/><cd cd="0" track="1"/>
         <RSS Title="Far" read_ck_num="99" renew_ck_interval="5" contents="many"/></Seq></BODY></Smil>)";
     MEDIALIST_READER reader;
     platform::saveFile(file, whole);
     ASSERT_TRUE(reader.Read(wide(file)));
-    ASSERT_EQ(reader.GetCount(), 2);
+    ASSERT_EQ(reader.GetCount(), 3);
+    EXPECT_EQ(reader.GetTitle(), u"other");
     EXPECT_EQ(reader.GetItem(0)->GetTitle(), u"song");
-    EXPECT_EQ(reader.GetItem(1)->as<RSS_MEDIA>()->GetFeed(),
+    EXPECT_EQ(reader.GetItem(1)->as<FILE_MEDIA>()->GetPath(), u"http://host/far.mp3");
+    EXPECT_EQ(reader.GetItem(2)->as<RSS_MEDIA>()->GetFeed(),
               (RSS_FEED_RECORD{.renewMinutes = 10, .askEvery = 40}));
 
     for (const std::string& bytes : {whole.substr(0, 90), std::string("\xFF\0\x13<", 4), {}}) {

@@ -66,6 +66,46 @@ TEST_F(Alarm, AStopDropsOneEntryAndLeavesTheRest) {
     EXPECT_EQ(name, u"Walk");
 }
 
+TEST_F(Alarm, LosesAMinuteInAllToARobotThatFallsSilent) {
+    for (const std::string& phase :
+         {textOf(TEXT_SCHEDULE_CONNECTING), textOf(TEXT_SCHEDULE_TAKING_CONTROL),
+          textOf(TEXT_SCHEDULE_OPENING_SPEAKER), spoken(TEXT_SCHEDULE_NOTICE)}) {
+        SCOPED_TRACE(phase);
+        robot.dropLink();
+        robot.answer = Answer::Never;
+        runFor(61'000); // what the last round has lost is forgotten
+        titles = {};
+        addEntry(u"Hello", tone, TimedEvent::kSpeech); // with a gesture of its own
+        addEntry(u"Walk", tone, TimedEvent::kSpeech);
+        hub->StartSchedule();
+        ASSERT_TRUE(runUntil([&] {
+            if (narrow(hub->GetTitle()).find(phase) != std::string::npos)
+                return true;
+            robot.answerLate();
+            return false;
+        }));
+
+        uint32_t began = GetTickCount();
+        ASSERT_TRUE(runToTitle("1000.wav"));
+        EXPECT_THAT(GetTickCount() - began, AllOf(Ge(60'000u), Lt(75'000u)));
+        began = GetTickCount();
+        ASSERT_TRUE(runToTitle("Walk"));
+        EXPECT_LT(GetTickCount() - began, 35'000u) << "the next one does not wait as long again";
+        ASSERT_TRUE(runToIdle());
+    }
+}
+
+TEST_F(Alarm, CountsTheStandstillInWhichItCameDue) {
+    robot.answer = Answer::Never;
+    runFor(100);
+    const uint32_t began = GetTickCount();
+    clock.advance(50'000);
+    addEntry(u"Tea", tone, 0);
+    hub->StartSchedule();
+    ASSERT_TRUE(runToTitle(spoken(TEXT_SCHEDULE_NOTICE)));
+    EXPECT_THAT(GetTickCount() - began, AllOf(Ge(59'000u), Lt(61'000u)));
+}
+
 class Reactions : public Scripted {};
 
 TEST_F(Reactions, OfSeveralCardsTheNewestPlaysAfterOneMotion) {

@@ -121,6 +121,20 @@ TEST_F(Real, AStationPlaysFromItsPlaylistAndAfterItWasSaved) {
     }
 }
 
+TEST_F(Real, AStationWhoseStreamIsDownIsTriedAndReportedOnceForEachPlay) {
+    const HttpServer lists(
+        [](const auto&) { return HttpServer::answer("http://127.0.0.1:1/live"); });
+    RADIO_FOLDER station;
+    station.SetTitle(u"down");
+    station.SetInfo(wide(lists.address("/live.m3u")), u"", u"", u"");
+    const int item = database->AddItem(special(SpecialFolder::Radio), station);
+    for (const int plays : {1, 2}) {
+        play(item);
+        ASSERT_TRUE(runUntil([&] { return database->ApplyFillResults(), hub->IsIdle(); }));
+        EXPECT_THAT(reports, Contains("failed down").Times(plays));
+    }
+}
+
 TEST_F(Real, ASilentServerHoldsNobodyAndIsReported) {
     const HttpServer silent([](const HttpServer::Request& request) {
         request.staySilent();

@@ -230,7 +230,7 @@ TEST_F(Settings, TheTabKeyGoesThroughTheKeywordPageInReadingOrder) {
         }
         EXPECT_THAT(order,
                     ElementsAre(Keywords::KEYWORD_LIST, Keywords::DELETE_KEYWORD, Keywords::KEYWORD,
-                                Keywords::MOTION, Keywords::ADD_KEYWORD, IDOK));
+                                Keywords::MOTION, Keywords::ADD_KEYWORD, IDCANCEL));
     });
 }
 

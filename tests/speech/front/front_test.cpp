@@ -211,6 +211,15 @@ TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
     }
 }
 
+TEST_F(Front, AnEnglishVoicePausesAtALoneFullStop) {
+    const int english = indexOf("English (America)");
+    if (english < 0)
+        GTEST_SKIP() << "no other voices on this computer";
+    speech.SetVoiceEngine(english);
+    EXPECT_TRUE(samplesOf("Found . the ball . it is red") ==
+                samplesOf("Found. The ball. It is red"));
+}
+
 TEST_F(Front, ReadsKanjiToTheInstalledJapaneseVoice) {
     const int japanese = indexOf("Japanese");
     ASSERT_GE(japanese, 0) << "espeak-ng has this voice";

@@ -1,0 +1,89 @@
+// A robot walks until it is stopped. The server stops it when the client that sent it walking
+// cannot any more: it leaves, hangs or waits for an answer, or the server itself ends.
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "linkserver/main_frame.h"
+#include "platform/core/clock.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr uint32_t kOverdueMs = 400;
+constexpr uint32_t kMomentMs = 20; // shorter than this is no wait, and no pause between two
+constexpr auto kStopLimit = 1000ms, kStopStep = 1ms;
+
+} // namespace
+
+/// False when it is refused. Notes who walks.
+bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
+    if (kind != MovementKind::Stop && isLeaving(sender))
+        return false;
+    if (kind != MovementKind::Walk)
+        return true;
+    // A client that waits still serves notices, and sends the next walk when one has ended.
+    const auto holdsUp = [sender](const OpenRequest& open) {
+        return open.sender == sender && open.isOverdue;
+    };
+    if (std::ranges::any_of(openRequests_, holdsUp))
+        return false;
+    slots_[size_t(slot)].walker = sender;
+    return true;
+}
+
+void CMainFrame::stopWalkOf(HWND client) {
+    for (int slot = 0; slot < kSlots; ++slot)
+        if (slots_[size_t(slot)].walker == client && isListed(slot, client))
+            robot(slot).manager().stopWalk();
+}
+
+void CMainFrame::stopAllWalks() {
+    for (const Slot& slot : slots_)
+        stopWalkOf(slot.walker);
+    awaitStops(0, kSlots);
+}
+
+/// Before the connections of these slots end, which would take a stop along that is still queued.
+/// No message is handled meanwhile, so nobody can send a walk behind it or draw the wait out.
+void CMainFrame::awaitStops(int first, int end) {
+    const auto isUnderWay = [](const Slot& slot) {
+        return slot.robot && slot.robot->manager().isStopUnderWay();
+    };
+    const auto limit = std::chrono::steady_clock::now() + kStopLimit;
+    // Counted, because asking is what moves each of them on.
+    while (std::count_if(slots_.begin() + first, slots_.begin() + end, isUnderWay) > 0 &&
+           std::chrono::steady_clock::now() < limit)
+        std::this_thread::sleep_for(kStopStep);
+}
+
+/// For all but movements, which may well be waited for while the robot walks. Waits in a row count
+/// as one: no key is read between them either.
+int CMainFrame::serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request) {
+    Slot& slot = slots_[size_t(request.slot)];
+    const uint32_t began = GetTickCount();
+    const bool isInRow = sender == slot.walker && began - slot.walkerAnsweredAt < kMomentMs;
+    const uint32_t waitedMs = isInRow ? slot.walkerWaitedMs : 0;
+
+    const uintptr_t timer = kFirstRequestTimer + openRequests_.size();
+    openRequests_.push_back({sender});
+    SetTimer(window_, timer, kOverdueMs - std::min(waitedMs, kOverdueMs));
+    const int result = serveShort(sender, kind, request);
+    KillTimer(window_, timer);
+    openRequests_.pop_back();
+
+    if (const uint32_t now = GetTickCount(); sender == slot.walker && now - began >= kMomentMs) {
+        slot.walkerWaitedMs = waitedMs + (now - began);
+        slot.walkerAnsweredAt = now;
+    }
+    return result;
+}
+
+void CMainFrame::onOverdue(uintptr_t timer) {
+    KillTimer(window_, timer);
+    OpenRequest& request = openRequests_[timer - kFirstRequestTimer];
+    request.isOverdue = true;
+    stopWalkOf(request.sender);
+}

@@ -1,0 +1,48 @@
+#include "platform/core/end_signals.h"
+
+#include "platform/core/messages.h"
+
+#include <atomic>
+#include <cerrno>
+#include <csignal>
+#include <sys/eventfd.h>
+
+namespace platform {
+namespace {
+
+int signalBell = -1;
+std::atomic<bool> secondKills = false;
+
+void onSignal(int number) {
+    static std::atomic<bool> wasSignalled = false;
+    const int error = errno;
+    if (!wasSignalled.exchange(true)) {
+        eventfd_write(signalBell, 1);
+    } else if (secondKills && number != SIGHUP) { // a session sends that right after SIGTERM
+        std::signal(number, SIG_DFL);
+        std::raise(number);
+    }
+    errno = error;
+}
+
+} // namespace
+
+void watchEndSignals(SecondSignal second, std::function<void()> end) {
+    if (signalBell >= 0)
+        return;
+    signalBell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    if (signalBell < 0)
+        return;
+    secondKills = second == SecondSignal::Kills;
+    watchDescriptor(signalBell, Ready::Read, [end = std::move(end)](uint32_t) {
+        eventfd_t count;
+        if (eventfd_read(signalBell, &count) == 0)
+            end();
+    });
+    std::signal(SIGTERM, onSignal);
+    std::signal(SIGINT, onSignal);
+    if (std::signal(SIGHUP, onSignal) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+}
+
+} // namespace platform

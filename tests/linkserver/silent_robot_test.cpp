@@ -1,0 +1,139 @@
+// The server's limits for a robot that says nothing, on a clock that the test moves.
+
+#include <gtest/gtest.h>
+
+#include "linkserver/main_frame.h"
+#include "platform/core/clock.h"
+#include "protocol/link/robot_commands.h"
+#include "standin/robot.h"
+#include "tests/linkclient/observer.h"
+
+namespace {
+
+class SilentRobot : public testing::Test, public ServerDialogs {
+protected:
+    void SetUp() override {
+        platform::setClock(&clock);
+        ASSERT_TRUE(robot.start() && frame.create());
+    }
+    void TearDown() override { platform::setClock(nullptr); }
+
+    bool askLogin(lumex::RobotLogin& login) override { return onLoginDialog(login); }
+    void showError(const std::string&) override { wasToldBeforeBox = awaitEnd(); }
+
+    /// Without a password the login is asked for.
+    void connect(const std::string& password = "(null)") {
+        CONNECT_REQUEST request{.user = "owner"};
+        robot.address().copy(request.host, sizeof request.host - 1);
+        password.copy(request.password, sizeof request.password - 1);
+        client.notices.clear();
+        ASSERT_EQ(serve(kConnectRequest, request), 0);
+    }
+    int waitedCommand() {
+        SHORT_REQUEST request{};
+        request.words[0] = lumex::kSetVolume;
+        request.words[1] = lumex::kWait;
+        return serve(kCommandRequest, request);
+    }
+    template <class Record>
+    int serve(RequestKind kind, const Record& record) {
+        return frame.serve(client.window, kind,
+                           {reinterpret_cast<const uint8_t*>(&record), sizeof record});
+    }
+    void pass(int seconds) {
+        clock.advance(seconds * 1000);
+        platform::pumpWaiting();
+    }
+    /// From within the next wait of the server.
+    void meanwhile(std::function<void()> work) {
+        static_cast<ServerContext&>(frame).later(std::move(work));
+    }
+    bool hasEnded() const { return client.count(WM_LUMEX_DISCONNECT) > 0; }
+    bool awaitEnd() {
+        return runUntil([&] { return hasEnded(); });
+    }
+    static bool runUntil(const std::function<bool()>& done) {
+        constexpr int kStepMs = 10, kSteps = 1000;
+        for (int step = 0; step < kSteps; ++step) {
+            if (done())
+                return true;
+            platform::pumpUntil([] { return false; }, kStepMs);
+        }
+        return false;
+    }
+
+    platform::ManualClock clock;
+    standin::Robot robot{{.address = "", .userId = "owner", .password = "pass"}};
+    Observer client;
+    CMainFrame frame{*this};
+    std::function<bool(lumex::RobotLogin&)> onLoginDialog;
+    bool wasToldBeforeBox = false;
+};
+
+TEST_F(SilentRobot, IsWaitedForOnceUntilItConfirmsACommandAgain) {
+    connect("pass");
+    ASSERT_TRUE(client.waitFor(WM_LUMEX_CONNECT));
+    robot.setScript({.completes = false});
+    const int64_t began = platform::machineMicros();
+    meanwhile([&] {
+        clock.advance(40'000);
+        meanwhile([&] { clock.advance(10'000); });
+        EXPECT_EQ(waitedCommand(), kNoAnswer) << "one inside the other ends with it";
+    });
+    EXPECT_EQ(waitedCommand(), kNoAnswer);
+    EXPECT_EQ(waitedCommand(), kNoAnswer);
+    EXPECT_LT(platform::machineMicros() - began, 30'000'000) << "nobody has waited in real time";
+    ASSERT_TRUE(runUntil([&] { return std::ranges::count(robot.seen().log, "volume 0") == 3; }))
+        << "each is still sent";
+
+    robot.setScript({});
+    EXPECT_EQ(waitedCommand(), kNoAnswer);
+    EXPECT_TRUE(runUntil([&] { return waitedCommand() == 0; }));
+}
+
+TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {
+    standin::Script silent;
+    silent.pacing.mute = true;
+    robot.setScript(silent);
+    connect("pass");
+    pass(29);
+    EXPECT_FALSE(hasEnded());
+    pass(1);
+    ASSERT_TRUE(awaitEnd());
+    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLinkEnded));
+
+    robot.setScript({});
+    onLoginDialog = [&](lumex::RobotLogin& login) {
+        pass(45);
+        login = {"owner", "pass", false};
+        return true;
+    };
+    connect();
+    ASSERT_TRUE(client.waitFor(WM_LUMEX_CONNECT));
+    pass(31);
+    EXPECT_FALSE(hasEnded());
+}
+
+TEST_F(SilentRobot, AFailedLoginIsToldAsSuchAndBeforeTheBox) {
+    connect("wrong");
+    ASSERT_TRUE(awaitEnd());
+    EXPECT_TRUE(wasToldBeforeBox);
+    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLoginFailed));
+
+    onLoginDialog = [](lumex::RobotLogin&) { return false; };
+    connect();
+    ASSERT_TRUE(awaitEnd());
+    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLoginFailed));
+
+    onLoginDialog = [&](lumex::RobotLogin& login) {
+        robot.sendSession({'N', 'O', 'N', 'E', 0, 0, 0, 0});
+        login = {"owner", "pass", true};
+        return true;
+    };
+    connect();
+    ASSERT_TRUE(awaitEnd());
+    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLinkEnded)) << "a broken link is no refusal";
+    EXPECT_EQ(lumex::readRobotLogin().password, "pass");
+}
+
+} // namespace

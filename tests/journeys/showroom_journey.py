@@ -34,5 +34,15 @@ class Showroom(Journey):
             self.assertIn(name, kept)
         self.assertEqual(set(re.findall(r"://([^:/]+)", kept)), {"127.0.0.2"})
 
+    def test_the_small_host_for_a_computer_without_a_display_looks_nods_and_walks(self):
+        del self.environment["DISPLAY"]
+        self.program = self.launch("kovademo", self.robot.address, USER, PASSWORD, stdout=subprocess.PIPE, text=True)
+        output = self.program.stdout
+        for record in ("camera on", "camera off", "remote on", "head ", "head ", "walk forward .* measured",
+                       "remote off", "disconnected"):
+            self.robot.wait_for(record)
+        self.wait_for_exit()
+        self.assertRegex(output.read(), r"(?s)\d\d pictures of 412 x 318.*battery: \d+ %.*disconnected")
+
 
 main()

@@ -159,6 +159,10 @@ class Journey(unittest.TestCase):
             print(f"\nThe screen and its controls: {picture}, .txt", file=sys.stderr)
             raise
 
+    def note_second_try(self, why):
+        """./test shows these lines even when all has passed: one that comes often points to a fault."""
+        print(f"\nSecond try: {self.id().partition('.')[2]}: {why}", flush=True)
+
     # --- the screen ---
 
     def find(self, path, text=None):

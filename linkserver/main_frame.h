@@ -62,6 +62,7 @@ private:
     /// A request that is not answered yet. Its sender reads no key meanwhile.
     struct OpenRequest {
         HWND sender;
+        uint32_t dueAt; ///< ticks
         bool isOverdue = false;
     };
 
@@ -100,6 +101,7 @@ private:
     void awaitStops(int first, int end);
     int serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
     void onOverdue(uintptr_t timer);
+    void onSlowClient(HWND client, bool hangs);
 
     // requests
     int serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request);

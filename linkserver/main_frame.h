@@ -50,6 +50,7 @@ private:
         HWND lockOwner = 0;
         HWND walker = 0;                                   ///< who asked for the latest walk
         uint32_t walkerWaitedMs = 0, walkerAnsweredAt = 0; ///< its latest row of waits; ticks
+        bool wasCutOff = false; ///< the latest walk was stopped for such a wait
         std::string trainingImage;
     };
     /// A window that joins or leaves is announced half a second later.

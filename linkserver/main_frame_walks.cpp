@@ -14,7 +14,8 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr uint32_t kOverdueMs = 400;
-constexpr uint32_t kMomentMs = 20; // shorter than this is no wait, and no pause between two
+constexpr uint32_t kMomentMs = 20;   // shorter than this is no wait, and no pause between two
+constexpr uint32_t kCatchUpMs = 200; // after a wait, for the keys that have piled up in it
 constexpr auto kStopLimit = 1000ms, kStopStep = 1ms;
 
 } // namespace
@@ -31,7 +32,13 @@ bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
     };
     if (std::ranges::any_of(openRequests_, holdsUp))
         return false;
-    slots_[size_t(slot)].walker = sender;
+    // What it asks for right after that wait, the owner has asked for long ago.
+    Slot& own = slots_[size_t(slot)];
+    if (own.wasCutOff && sender == own.walker && own.walkerWaitedMs >= kOverdueMs &&
+        GetTickCount() - own.walkerAnsweredAt < kCatchUpMs)
+        return false;
+    own.walker = sender;
+    own.wasCutOff = false;
     return true;
 }
 
@@ -87,6 +94,9 @@ void CMainFrame::onOverdue(uintptr_t timer) {
     KillTimer(window_, timer);
     OpenRequest& request = openRequests_[timer - kFirstRequestTimer];
     request.isOverdue = true;
+    for (Slot& slot : slots_)
+        if (slot.walker == request.sender && slot.robot->manager().needsStop())
+            slot.wasCutOff = true;
     stopWalkOf(request.sender);
 }
 

@@ -27,6 +27,7 @@ public:
 
 private:
     void Run() override;
+    void onOutOfMemory() override { code_ = OTHER; }
 
     platform::HttpRequest request_;
     std::string path_;

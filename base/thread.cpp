@@ -28,7 +28,12 @@ bool THREAD_thread1::Start() {
     isRunning_ = true;
     try {
         thread_ = std::thread([this] {
-            Run();
+            try {
+                Run();
+            } catch (const std::bad_alloc&) {
+                onOutOfMemory();
+                platform::logError("base", "a worker ran out of memory");
+            }
             isRunning_ = false;
             eventfd_write(ended_, 1);
         });

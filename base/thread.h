@@ -26,6 +26,10 @@ protected:
     THREAD_thread1(const THREAD_thread1&) = delete;
     THREAD_thread1& operator=(const THREAD_thread1&) = delete;
 
+    /// On the worker's thread, after `Run` was left for want of memory. For a worker whose result
+    /// would else look like a success.
+    virtual void onOutOfMemory() {}
+
 private:
     std::thread thread_;
     std::mutex joining_;

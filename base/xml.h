@@ -32,6 +32,7 @@ class XMLREADER {
 public:
     /// False when the file is missing or not well-formed; the tree is then empty.
     bool LoadFile(const char16_t* path, WSTRING* error = nullptr);
+    /// For a text from the network: also false when it has absurdly many nodes.
     bool LoadData(std::string_view bytes, WSTRING* error = nullptr);
     const XMLNODE& GetTree() const { return tree_; }
 

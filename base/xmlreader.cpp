@@ -15,6 +15,15 @@ XMLNODE convert(const platform::XmlNode& source) {
     return node;
 }
 
+bool load(XMLNODE& out, std::string_view bytes, platform::XmlOrigin origin, WSTRING* error) {
+    std::string reason;
+    const auto tree = platform::parseXml(bytes, &reason, origin);
+    out = tree ? convert(*tree) : XMLNODE();
+    if (!tree && error)
+        error->SetAnsiText(reason.c_str());
+    return tree.has_value();
+}
+
 } // namespace
 
 WSTRING XMLNODE::GetAttributeText(const char16_t* attribute) const {
@@ -62,14 +71,9 @@ bool XMLREADER::LoadFile(const char16_t* path, WSTRING* error) {
         return false;
     std::string bytes(file.GetSize(), '\0');
     file.ReadBytes(bytes.data(), bytes.size());
-    return LoadData(bytes, error);
+    return load(tree_, bytes, platform::XmlOrigin::OwnFile, error);
 }
 
 bool XMLREADER::LoadData(std::string_view bytes, WSTRING* error) {
-    std::string reason;
-    const auto tree = platform::parseXml(bytes, &reason);
-    tree_ = tree ? convert(*tree) : XMLNODE();
-    if (!tree && error)
-        error->SetAnsiText(reason.c_str());
-    return tree.has_value();
+    return load(tree_, bytes, platform::XmlOrigin::Network, error);
 }

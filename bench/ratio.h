@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <functional>
 #include <vector>
 
 namespace bench {
@@ -33,13 +34,17 @@ double seconds(Work&& work) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-/// Runs both in turns and prints the median time of `ours` as a multiple of `theirs`.
+/// Runs both in turns and prints the median time of `ours` as a multiple of `theirs`. Where that is
+/// another program, `start` runs it with nothing to do: starting is no work, and is taken away.
 template <class Ours, class Theirs>
-double compare(const char* what, int rounds, Ours&& ours, Theirs&& theirs) {
+double compare(const char* what, int rounds, Ours&& ours, Theirs&& theirs,
+               const std::function<void()>& start = nullptr) {
     std::vector<double> a, b;
     for (int i = 0; i < rounds; ++i) {
         a.push_back(seconds(ours));
         b.push_back(seconds(theirs));
+        if (start)
+            b.back() -= seconds(start);
     }
     const auto median = [](std::vector<double>& v) {
         std::nth_element(v.begin(), v.begin() + v.size() / 2, v.end());

@@ -105,6 +105,7 @@ std::optional<Locations> askTheNetwork() {
 std::string fetchName(const std::string& location, platform::HttpProgress* progress) {
     platform::HttpRequest request;
     request.address = location;
+    request.route = platform::HttpRoute::Direct;
     request.redirectLimit = 0;
     request.sizeLimit = kLargestDescription;
     std::string body;

@@ -52,6 +52,8 @@ private:
         }
     }
 
+    void onOutOfMemory() override { failure = u""; }
+
     Event eventFor(const platform::Appointment& appointment) const {
         Event event = template_;
         setText(event.name, appointment.subject.c_str());

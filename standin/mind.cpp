@@ -16,7 +16,7 @@ constexpr double kLowBattery = 20, kTiredBattery = 35, kFullBattery = 100;
 constexpr double kRestingDrain = 1.0 / 180, kWorkingDrain = 1.0 / 60, kCharging = 1.0 / 6;
 
 constexpr double kMouth = 170, kKickFrom = 330; // millimetres before its middle
-constexpr double kWakingUp = 10;                // seconds
+constexpr double kWakingUp = 60;                // seconds
 constexpr Look kAtTheFloor{0, -28};
 
 std::string wordFor(std::span<const Name> names, int number) {
@@ -30,7 +30,8 @@ Mind::Mind(Pet& pet)
     : pet_(pet), random_(pet.options.seed), mood_(CALM), kind_(ON_ITS_OWN), pastime_(NOTHING) {
     if (!pet.options.lives)
         return;
-    // Whoever starts it first finds it before its toys, with time to connect.
+    // Whoever starts it first finds it before its toys, with time to connect on a slow machine too.
+    // The owner sits just out of sight: a face that holds still is zoomed at again and again.
     pet.body.setPlace({0, 0, -0.2});
     pet.body.add(Move::wait(kWakingUp));
 }

@@ -136,8 +136,11 @@ Robot::~Robot() {
 bool Robot::start() {
     Parts& p = *parts_;
     bool found = !p.options.address.empty() && p.begin(p.options.address);
-    for (int i = 1; p.options.address.empty() && i < 255; ++i)
-        found = p.begin("127.0.1." + std::to_string(i));
+    // Each program begins elsewhere: whoever still calls at the address of a robot that has gone
+    // would take the link away from its successor.
+    constexpr int kAddresses = 254;
+    for (int i = 0; p.options.address.empty() && i < kAddresses; ++i)
+        found = p.begin("127.0.1." + std::to_string(1 + (getpid() + i) % kAddresses));
     if (found && p.options.answersSearch)
         found = p.search.emplace(p, webPort()).isListening();
     if (!found) {

@@ -9,10 +9,6 @@
 
 using namespace model3d;
 
-extern "C" int __lsan_is_turned_off() { // Mesa's leaks are not ours
-    return 1;
-}
-
 int main(int argc, char** argv) {
     const int rounds = bench::isBrief(argc, argv) ? 2 : 60;
     const auto megabytes = [] { return double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6; };
@@ -35,5 +31,8 @@ int main(int argc, char** argv) {
         [] { Figure::load(modelFolder()).value(); },
         [] {
             runProgram({"assimp", "info", modelFolder() + kModelFile, "-r"});
+        },
+        [] {
+            runProgram({"assimp", "version"});
         });
 }

@@ -18,10 +18,16 @@ IMAGEREF LoadImageFile(const char16_t* path) {
     FILEREADER file;
     if (!file.OpenFile(path))
         return NO_IMAGE;
-    MEMBUF jpeg(file.GetSize()), pixels;
+    MEMBUF jpeg(file.GetSize());
+    if (!file.Read(jpeg.GetData(), 1, jpeg.GetSize()))
+        return NO_IMAGE;
+    return DecodeJpegImage(jpeg.GetData(), int(jpeg.GetSize()));
+}
+
+IMAGEREF DecodeJpegImage(const void* jpeg, int length, int longestSide) {
+    MEMBUF pixels;
     SIZE size;
-    if (!file.Read(jpeg.GetData(), 1, jpeg.GetSize()) ||
-        !DecodeJpegBuffer(jpeg.GetData(), int(jpeg.GetSize()), &pixels, &size))
+    if (!DecodeJpegBuffer(jpeg, length, &pixels, &size, longestSide))
         return NO_IMAGE;
     std::vector<uint8_t> stored(pixels.GetSize() / 3 * 4, 255);
     const uint8_t* from = pixels.GetData();

@@ -24,6 +24,7 @@ struct RobotNames::Question {
     void ask(const std::string& host) {
         platform::HttpRequest request;
         request.address = lumex::robotWebAddress(host) + "/KOVA.XML";
+        request.route = platform::HttpRoute::Direct;
         request.connectSeconds = request.idleSeconds = 1;
         request.sizeLimit = 65536;
         std::string description;

@@ -72,7 +72,7 @@ int64_t secondsBetween(FileTime from, FileTime to) {
 class CalendarReader {
 public:
     CalendarReader(icalcomponent* calendar, FileTime now, const std::atomic<bool>& cancel)
-        : calendar_(calendar), zones_(calendar), now_(now), cancel_(cancel) {}
+        : calendar_(calendar), zones_(calendar, cancel), now_(now), cancel_(cancel) {}
 
     void appendTo(std::vector<Appointment>& all) {
         // A moved date is an event of its own, which has the UID of its series.

@@ -2,6 +2,8 @@
 
 #include "platform/calendar/calendar_file.h"
 
+#include <utility>
+
 namespace platform::ical {
 namespace {
 
@@ -11,18 +13,45 @@ FileTime convert(FileTime wall, icaltimezone* from, icaltimezone* to) {
     return wallTimeOf(time);
 }
 
+constexpr int kYearsOfACycle = 28; ///< after which the days of the week repeat
+constexpr int kLastYear = 2582;    ///< libical's
+/// Of all rules of a zone together. Two that run from 1601 for ever are usual, and so are 30 that
+/// tell its history.
+constexpr int64_t kMostYears = 5000;
+
+/// How many years libical goes through for a rule; none unless it changes the clocks at all, and
+/// never twice in a year.
+std::optional<int64_t> yearsOf(const icalrecurrencetype& rule, const icaltimetype& start) {
+    if (rule.freq != ICAL_YEARLY_RECURRENCE || rule.rscale)
+        return {};
+    icalrecurrencetype endless = rule;
+    endless.count = 0;
+    endless.until = icaltime_null_time();
+    const std::unique_ptr<icalrecur_iterator, decltype(&icalrecur_iterator_free)> iterator(
+        icalrecur_iterator_new(endless, start), icalrecur_iterator_free);
+    if (!iterator)
+        return {};
+    int changes = 0;
+    for (int last = 0; last < start.year + kYearsOfACycle; ++changes) {
+        const int year = icalrecur_iterator_next(iterator.get()).year; // 0 at the end
+        if (year <= std::exchange(last, year))
+            return {};
+    }
+    const int64_t years = rule.count > 0
+                              ? int64_t(rule.count) * kYearsOfACycle / changes
+                              : (rule.until.year ? rule.until.year : kLastYear) - start.year;
+    return std::max<int64_t>(years, kYearsOfACycle);
+}
+
 /// libical lists all changes of a zone at once and cannot be stopped meanwhile, so one whose clocks
 /// change every second would never end.
 bool changesYearly(icaltimezone* zone) {
+    int64_t allYears = 0;
     for (icalcomponent* part : childrenOf(icaltimezone_get_component(zone), ICAL_ANY_COMPONENT)) {
         for (icalproperty* property : propertiesOf(part, ICAL_RRULE_PROPERTY)) {
-            const icalrecurrencetype rule = icalproperty_get_rrule(property);
-            const auto isSingle = [](const short* values) {
-                return values[0] == ICAL_RECURRENCE_ARRAY_MAX ||
-                       values[1] == ICAL_RECURRENCE_ARRAY_MAX;
-            };
-            if (rule.freq != ICAL_YEARLY_RECURRENCE || !isSingle(rule.by_hour) ||
-                !isSingle(rule.by_minute) || !isSingle(rule.by_second))
+            const auto years =
+                yearsOf(icalproperty_get_rrule(property), icalcomponent_get_dtstart(part));
+            if (!years || (allYears += *years) > kMostYears)
                 return false;
         }
     }
@@ -78,7 +107,8 @@ std::optional<EventTime> Zones::timeOf(icalproperty* property) {
     icalparameter* parameter = icalproperty_get_first_parameter(property, ICAL_TZID_PARAMETER);
     if (icaltime_is_utc(value)) {
         time.zone = icaltimezone_get_utc_timezone();
-    } else if (const char* name = parameter ? icalparameter_get_tzid(parameter) : nullptr) {
+    } else if (const char* name = parameter ? icalparameter_get_tzid(parameter) : nullptr;
+               name && !cancel_) {
         const auto [entry, isNew] = known_.try_emplace(name);
         if (isNew)
             entry->second = find(entry->first);

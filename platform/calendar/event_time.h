@@ -4,6 +4,7 @@
 
 #include <libical/ical.h>
 
+#include <atomic>
 #include <map>
 #include <optional>
 #include <string>
@@ -30,7 +31,9 @@ struct EventTime {
 /// The zones that the times of one calendar name: its own, else those of the system.
 class Zones {
 public:
-    explicit Zones(icalcomponent* calendar) : calendar_(calendar) {}
+    /// A zone takes its time, and one event can name thousands: after `cancel` none counts.
+    Zones(icalcomponent* calendar, const std::atomic<bool>& cancel)
+        : calendar_(calendar), cancel_(cancel) {}
 
     /// Of a property that holds a date, a time or a period. It may be null.
     std::optional<EventTime> timeOf(icalproperty* property);
@@ -39,6 +42,7 @@ private:
     icaltimezone* find(const std::string& name) const;
 
     icalcomponent* calendar_;
+    const std::atomic<bool>& cancel_;
     std::map<std::string, icaltimezone*> known_;
 };
 

@@ -10,6 +10,7 @@ namespace platform {
 namespace {
 
 constexpr int kMaxSide = 16384; // a header can announce 4 billion pixels in a few bytes
+constexpr int kMostScans = 100; // a dozen are usual; each takes a few bytes and the whole picture
 
 // The library reports errors by a call that must not return. Functions that set the jump hold
 // nothing with a destructor.
@@ -23,6 +24,11 @@ struct ErrorJump {
 }
 
 void stayQuiet(j_common_ptr) {}
+
+void limitScans(j_common_ptr codec) {
+    if (reinterpret_cast<j_decompress_ptr>(codec)->input_scan_number > kMostScans)
+        jumpOut(codec);
+}
 
 jpeg_error_mgr* quietErrors(ErrorJump& jump) {
     jpeg_std_error(&jump.manager);
@@ -106,6 +112,8 @@ bool decodeJpeg(std::span<const uint8_t> jpeg, std::span<uint8_t> pixels) {
                       (decoder.num_components == 1 || decoder.num_components == 3) &&
                       size_t(decoder.image_width) * decoder.image_height * 3 == pixels.size();
     if (fits) {
+        jpeg_progress_mgr monitor{limitScans};
+        decoder.progress = &monitor;
         decoder.out_color_space = JCS_RGB;
         jpeg_start_decompress(&decoder);
         while (decoder.output_scanline < decoder.output_height) {

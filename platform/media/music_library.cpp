@@ -261,6 +261,8 @@ std::set<std::string_view> sharedAlbumNames(const std::vector<MusicTrack>& track
 } // namespace
 
 std::string musicFolder() {
+    if (const char* named = getenv("QUILLON_MUSIC"); named && *named)
+        return named;
     // The desktop keeps it in a settings file, and names the home folder when there is none.
     const auto variable = [](const char* name) {
         const char* value = getenv(name);

@@ -17,7 +17,7 @@ struct MusicTrack {
     std::string path;
 };
 
-/// The folder that the desktop names for music; empty when there is none.
+/// `$QUILLON_MUSIC`, else the folder that the desktop names for music; empty when there is none.
 std::string musicFolder();
 
 /// Every track below the folder, behind links too. What was read is remembered in `memory`, a file,

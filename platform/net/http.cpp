@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <curl/curl.h>
 #include <memory>
 
@@ -47,6 +48,15 @@ struct Transfer {
     uint64_t received = 0;
 };
 
+/// No exception may pass through the library.
+bool isKept(const Transfer& transfer, std::string_view piece) {
+    try {
+        return transfer.take(piece);
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
 size_t takeBody(char* data, size_t, size_t size, void* context) {
     auto& transfer = *static_cast<Transfer*>(context);
     transfer.received += size;
@@ -54,7 +64,7 @@ size_t takeBody(char* data, size_t, size_t size, void* context) {
         transfer.answer.error = HttpError::TooLarge;
         return 0;
     }
-    if (!transfer.take({data, size})) {
+    if (!isKept(transfer, {data, size})) {
         transfer.answer.error = HttpError::NotSaved;
         return 0;
     }
@@ -123,6 +133,8 @@ void setOptions(CURL* curl, Transfer& transfer, const std::string& address, curl
     curl_easy_setopt(curl, CURLOPT_USERAGENT, request.agent.c_str());
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
     curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "gzip, deflate");
+    if (request.route == HttpRoute::Direct)
+        curl_easy_setopt(curl, CURLOPT_PROXY, "");
     chooseTrust(curl);
     if (!request.user.empty()) {
         curl_easy_setopt(curl, CURLOPT_USERNAME, request.user.c_str());
@@ -166,6 +178,16 @@ std::string textOf(CURL* curl, CURLINFO which) {
 }
 
 } // namespace
+
+std::string HttpAnswer::charset() const {
+    constexpr char kMark[] = "charset=";
+    const char* name = strcasestr(contentType.c_str(), kMark);
+    if (!name)
+        return {};
+    name += std::strlen(kMark);
+    name += std::strspn(name, "\"' ");
+    return {name, std::strcspn(name, "\"' ;,")};
+}
 
 HttpAnswer fetch(const HttpRequest& request, const std::function<bool(std::string_view)>& take,
                  HttpProgress* progress) {

@@ -18,6 +18,11 @@ enum class HttpLogin {
     OnChallenge,      ///< basic or digest, when the server asks
 };
 
+enum class HttpRoute {
+    AsTheDesktopSays, ///< by the proxy of `http_proxy` and its like
+    Direct,           ///< for the home network, which no proxy knows or should hear of
+};
+
 struct HttpRequest {
     std::string address;              ///< UTF-8; blanks and foreign letters are escaped
     std::optional<std::string> body;  ///< sent as POST; none for GET
@@ -25,6 +30,7 @@ struct HttpRequest {
     std::string agent = "Quillon";
     std::string user, password; ///< of the address's own host; never sent to another one
     HttpLogin login = HttpLogin::WithFirstRequest;
+    HttpRoute route = HttpRoute::AsTheDesktopSays;
     int redirectLimit = 10;
     uint64_t sizeLimit = 64 << 20; ///< of the unpacked body
     int connectSeconds = 15;
@@ -55,6 +61,9 @@ struct HttpAnswer {
     std::string statusText; ///< "Not Found"
     std::string address;    ///< after redirects
     std::string contentType;
+
+    /// That of `contentType`; empty when it names none.
+    std::string charset() const;
 };
 
 /// `take` gets the body piece by piece and answers false when it cannot keep one.

@@ -170,6 +170,15 @@ size_t codePageLength(std::u16string_view text) {
     return length;
 }
 
+std::u16string_view withinCodePageLength(std::u16string_view text, size_t length) {
+    size_t end = std::min(text.size(), length);
+    while (codePageLength(text.substr(0, end)) > length)
+        --end;
+    if (end > 0 && end < text.size() && isLowSurrogate(text[end]))
+        --end;
+    return text.substr(0, end);
+}
+
 std::u16string fromOutside(std::string_view bytes) {
     if (bytes.starts_with("\xEF\xBB\xBF"))
         return toWide(bytes.substr(3));

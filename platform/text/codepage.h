@@ -25,6 +25,8 @@ constexpr bool isLeadByte(uint8_t byte) {
 /// Length in bytes of code page 932, in which the limits of names and texts are given: 1 for ASCII
 /// and half-width katakana, 2 for every other character.
 size_t codePageLength(std::u16string_view text);
+/// The start of `text` that is no longer than `length` by that measure, in whole characters.
+std::u16string_view withinCodePageLength(std::u16string_view text, size_t length);
 
 /// Text of a foreign file: by its byte order mark, else UTF-8 where it is valid, else code page
 /// 932.

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
+#include <optional>
 
 namespace platform {
 namespace {
@@ -97,6 +98,8 @@ bool isValidTime(const CalendarTime& t) {
            t.minute < 60 && t.second >= 0 && t.second < 60;
 }
 
+std::optional<DateLanguage> chosenLanguage;
+
 } // namespace
 
 bool isValidDate(int year, int month, int day) {
@@ -152,7 +155,13 @@ CalendarTime localNow() {
     return toCalendar(toLocal(clock().fileTime()));
 }
 
+void chooseDateLanguage(DateLanguage language) {
+    chosenLanguage = language;
+}
+
 DateLanguage userDateLanguage() {
+    if (chosenLanguage)
+        return *chosenLanguage;
     for (const char* name : {"LC_ALL", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);
         if (value && *value)

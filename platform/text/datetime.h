@@ -35,8 +35,10 @@ FileTime toUtc(FileTime local);
 CalendarTime localNow();
 
 enum class DateLanguage { English, Japanese };
-/// From the locale settings of the user (LC_ALL, LC_TIME, LANG).
+/// The one that was chosen, else from the locale settings of the user (LC_ALL, LC_TIME, LANG).
 DateLanguage userDateLanguage();
+/// For the whole program, before it starts a thread.
+void chooseDateLanguage(DateLanguage language);
 
 enum class DatePicture { Short, Long, YearMonth, Time, TimeNoSeconds };
 std::u16string_view picture(DatePicture which, DateLanguage language = userDateLanguage());

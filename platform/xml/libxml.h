@@ -29,8 +29,10 @@ inline ParsedAttribute attributeAt(const xmlChar** list, int index) {
     return {entry[0], entry[1], {asChars(entry[3]), asChars(entry[4])}};
 }
 
-/// Null when it is not well-formed.
-XmlDocument readXml(std::string_view bytes, std::string* error);
+/// Null when it is not well-formed, or beyond the bounds for a text from the network. One that is
+/// not well-formed in the encoding that it tells itself is tried in `otherEncoding`.
+XmlDocument readXml(std::string_view bytes, std::string* error,
+                    const std::string& otherEncoding = {});
 
 /// Has to come before any other use of the library.
 void startXmlLibrary();

@@ -1,7 +1,6 @@
 #include "platform/xml/parser.h"
 
 #include <algorithm>
-#include <climits>
 #include <libxml/SAX2.h>
 #include <libxml/entities.h>
 
@@ -11,7 +10,8 @@ namespace {
 constexpr int kOptions =
     XML_PARSE_NONET | XML_PARSE_NOENT | XML_PARSE_NOCDATA | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
 constexpr size_t kGrowthOfAnyDocument = 1 << 20;
-constexpr int kDeepestEntity = 40; ///< the parser's own limit
+constexpr size_t kMostGrowth = 8 << 20; ///< of a document that has limits
+constexpr int kDeepestEntity = 40;      ///< the parser's own limit
 
 xmlParserInput* refuseEntity(const char*, const char*, xmlParserCtxt*) {
     return nullptr;
@@ -35,22 +35,36 @@ void startXmlLibrary() {
     static const bool started = [] {
         xmlInitParser();
         xmlSetExternalEntityLoader(refuseEntity);
+        xmlThrDefRegisterNodeDefault(nullptr); // from now on it looks for handlers: see `XmlBounds`
         // Pages that say Shift_JIS use the characters that Windows has added to it.
         for (const char* name : {"SHIFT_JIS", "SHIFT-JIS", "X-SJIS", "SJIS", "WINDOWS-31J"})
             xmlAddEncodingAlias("CP932", name);
+        // And so do those that say EUC-JP.
+        for (const char* name : {"EUC-JP", "EUCJP", "X-EUC-JP", "CP51932"})
+            xmlAddEncodingAlias("EUC-JP-MS", name);
         return true;
     }();
     (void)started;
 }
 
-XmlDocument readXml(std::string_view bytes, std::string* error) {
-    return XmlParser(bytes.size()).readMemory(bytes, error);
+XmlDocument readXml(std::string_view bytes, std::string* error, const std::string& otherEncoding) {
+    XmlParser parser(bytes.size(), XmlBounds::kDocument);
+    XmlDocument document = parser.readMemory(bytes, error);
+    if (document || parser.wasStopped() || otherEncoding.empty())
+        return document;
+    return XmlParser(bytes.size(), XmlBounds::kDocument)
+        .readMemory(bytes, error, otherEncoding.c_str());
 }
 
-XmlParser::XmlParser(size_t documentSize)
+XmlParser::XmlParser(size_t documentSize, XmlBounds::Limits limits)
     : context_(newContext(), xmlFreeParserCtxt),
+      bounds_(limits),
       start_(xmlSAX2StartElementNs),
       allowedGrowth_(kGrowthOfAnyDocument + 2 * documentSize) {
+    if (!context_)
+        throw std::bad_alloc();
+    if (limits.textBytes != XmlBounds::kOwnFile.textBytes)
+        allowedGrowth_ = std::min(allowedGrowth_, kMostGrowth);
     context_->_private = this;
     context_->sax->startElementNs = startElement;
     context_->sax->getEntity = [](void* context, const xmlChar* name) {
@@ -73,11 +87,11 @@ void XmlParser::redirect(void* user, startElementNsSAX2Func start, endElementNsS
     handlers.reference = nullptr;
 }
 
-XmlDocument XmlParser::readMemory(std::string_view bytes, std::string* error) {
-    if (bytes.size() > INT_MAX)
-        return finish(nullptr, error);
-    return finish(xmlCtxtReadMemory(context_.get(), bytes.data(), int(bytes.size()), nullptr,
-                                    nullptr, kOptions),
+XmlDocument XmlParser::readMemory(std::string_view bytes, std::string* error,
+                                  const char* encoding) {
+    return finish(xmlCtxtReadIO(context_.get(), XmlBounds::readPiece, nullptr,
+                                bounds_.feed(context_.get(), bytes), nullptr, encoding,
+                                kOptions | (encoding ? XML_PARSE_IGNORE_ENC : 0)),
                   error);
 }
 
@@ -85,14 +99,12 @@ XmlDocument XmlParser::readFile(int descriptor, std::string* error) {
     return finish(xmlCtxtReadFd(context_.get(), descriptor, nullptr, nullptr, kOptions), error);
 }
 
-XmlDocument XmlParser::finish(xmlDoc* read, std::string* error) const {
+XmlDocument XmlParser::finish(xmlDoc* read, std::string* error) {
     XmlDocument document(read);
-    const bool hasOutgrown = growth_ > allowedGrowth_;
-    if (hasOutgrown)
+    if (!bounds_.allows(context_.get()))
         document.reset();
     if (!document && error)
-        *error = hasOutgrown ? "the document grows far beyond its own size"
-                             : describe(xmlCtxtGetLastError(context_.get()));
+        *error = wasStopped() ? bounds_.fault() : describe(xmlCtxtGetLastError(context_.get()));
     return document;
 }
 
@@ -102,11 +114,14 @@ XmlParser& XmlParser::of(void* context) {
 }
 
 bool XmlParser::grow(void* context, size_t bytes) {
+    auto* parser = static_cast<xmlParserCtxt*>(context);
     growth_ += bytes;
-    if (growth_ <= allowedGrowth_)
+    if (growth_ > (parser->inSubset ? XmlBounds::kLongestDeclarations : allowedGrowth_))
+        bounds_.refuse("the document grows far beyond its own size");
+    if (bounds_.allows(parser))
         return true;
-    static_cast<xmlParserCtxt*>(context)->wellFormed = 0;
-    xmlStopParser(static_cast<xmlParserCtxt*>(context));
+    parser->wellFormed = 0;
+    xmlStopParser(parser);
     return false;
 }
 
@@ -142,7 +157,9 @@ void XmlParser::startElement(void* context, const xmlChar* name, const xmlChar* 
     for (int i = attributeCount - defaultCount; i < attributeCount; ++i)
         added += size_t(xmlStrlen(attributeAt(attributes, i).name)) +
                  attributeAt(attributes, i).value.size();
-    if (XmlParser& parser = of(context); parser.grow(context, added))
+    XmlParser& parser = of(context);
+    parser.bounds_.addNodes(size_t(spaceCount));
+    if (parser.grow(context, added))
         parser.start_(context, name, prefix, space, spaceCount, spaces, attributeCount,
                       defaultCount, attributes);
 }

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <climits>
 #include <cstdio>
 #include <libxml/HTMLparser.h>
 #include <sys/stat.h>
@@ -44,10 +43,18 @@ private:
 enum class Blanks { Drop, Keep };
 
 void copyChildren(const xmlNode* parent, XmlNode& out, Blanks blanks, Spaces& spaces, int depth) {
+    const auto isText = [blanks](const xmlNode* node) {
+        return (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) &&
+               node->content && (blanks == Blanks::Keep || !isBlank(asChars(node->content)));
+    };
+    size_t count = 0; // a list that grows by itself takes up to three times the room
+    for (const xmlNode* node = parent->children; node; node = node->next)
+        count += isText(node) || node->type == XML_ELEMENT_NODE;
+    out.children.reserve(count);
+
     for (const xmlNode* node = parent->children; node; node = node->next) {
-        if (node->type == XML_TEXT_NODE || node->type == XML_CDATA_SECTION_NODE) {
-            if (node->content && (blanks == Blanks::Keep || !isBlank(asChars(node->content))))
-                out.children.push_back({u"#text", toWide(asChars(node->content))});
+        if (isText(node)) {
+            out.children.push_back({u"#text", toWide(asChars(node->content))});
         } else if (node->type == XML_ELEMENT_NODE && depth < kMaxDepth) {
             XmlNode& element = out.children.emplace_back();
             element.name = fullName(node->ns, node->name);
@@ -121,8 +128,9 @@ bool namesItsEncoding(std::string_view page) {
 
 } // namespace
 
-std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error) {
-    const XmlDocument document = readXml(bytes, error);
+std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error, XmlOrigin origin) {
+    const auto limits = origin == XmlOrigin::Network ? XmlBounds::kDocument : XmlBounds::kOwnFile;
+    const XmlDocument document = XmlParser(bytes.size(), limits).readMemory(bytes, error);
     if (!document)
         return {};
     return copyTree(document.get(), Blanks::Drop);
@@ -137,20 +145,28 @@ bool visitXmlFile(const std::string& path, XmlVisitor& visitor, std::string* err
         return false;
     }
     Visit visit{visitor};
-    XmlParser parser(size_t(status.st_size));
+    XmlParser parser(size_t(status.st_size), XmlBounds::kOwnFile);
     parser.redirect(&visit, Visit::onStart, Visit::onEnd, Visit::onText);
     return parser.readFile(fileno(file.get()), error) != nullptr;
 }
 
-XmlNode parseHtml(std::string_view bytes, const char* encoding) {
+std::optional<XmlNode> parseHtml(std::string_view bytes, const char* encoding) {
     startXmlLibrary();
     if (!encoding && isValidUtf8(bytes))
         encoding = "UTF-8";
     else if (!encoding && !namesItsEncoding(bytes))
         encoding = "CP932";
-    const XmlDocument document(htmlReadMemory(
-        bytes.data(), int(std::min<size_t>(bytes.size(), INT_MAX)), nullptr, encoding,
-        HTML_PARSE_RECOVER | HTML_PARSE_NONET | HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING));
+    const std::unique_ptr<htmlParserCtxt, decltype(&htmlFreeParserCtxt)> parser(htmlNewParserCtxt(),
+                                                                                htmlFreeParserCtxt);
+    if (!parser)
+        return {};
+    XmlBounds bounds(XmlBounds::kPage);
+    const XmlDocument document(htmlCtxtReadIO(parser.get(), XmlBounds::readPiece, nullptr,
+                                              bounds.feed(parser.get(), bytes), nullptr, encoding,
+                                              HTML_PARSE_RECOVER | HTML_PARSE_NONET |
+                                                  HTML_PARSE_NOERROR | HTML_PARSE_NOWARNING));
+    if (!bounds.allows(parser.get()))
+        return {};
     return copyTree(document.get(), Blanks::Keep);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // XML and HTML as plain trees. Nothing is ever fetched: no outside entity, no network.
 
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
@@ -26,10 +27,29 @@ struct XmlNode {
     }
 };
 
-/// The document node; none when the text is not well-formed, is nested too deeply or grows far
-/// beyond its own size through entities and default values. `error` then says why, with line and
-/// position. Text of white space alone is no node.
-std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error = nullptr);
+/// While it lives, all that reads or transforms XML or HTML on this thread fails soon after `flag`
+/// is raised.
+class XmlCancel {
+public:
+    explicit XmlCancel(const std::atomic<bool>& flag);
+    ~XmlCancel();
+    XmlCancel(const XmlCancel&) = delete;
+    XmlCancel& operator=(const XmlCancel&) = delete;
+
+private:
+    const std::atomic<bool>* outer_;
+};
+
+enum class XmlOrigin {
+    Network, ///< its length and the number of its nodes are bounded
+    OwnFile,
+};
+
+/// The document node; none when the text is not well-formed, is nested too deeply, has a tag with
+/// hundreds of attributes or grows far beyond its own size through entities and default values.
+/// `error` then says why, with line and position. Text of white space alone is no node.
+std::optional<XmlNode> parseXml(std::string_view bytes, std::string* error = nullptr,
+                                XmlOrigin origin = XmlOrigin::Network);
 
 /// Is told a document from its start to its end.
 class XmlVisitor {
@@ -49,7 +69,7 @@ protected:
 bool visitXmlFile(const std::string& path, XmlVisitor& visitor, std::string* error = nullptr);
 
 /// Takes any page as browsers do: element names in lower case, white space kept. The encoding is
-/// found out when none is given.
-XmlNode parseHtml(std::string_view bytes, const char* encoding = nullptr);
+/// found out when none is given. None for a page with absurdly many nodes, or attributes in a tag.
+std::optional<XmlNode> parseHtml(std::string_view bytes, const char* encoding = nullptr);
 
 } // namespace platform

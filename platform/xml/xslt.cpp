@@ -1,9 +1,11 @@
 #include "platform/xml/xslt.h"
 
+#include "platform/xml/bounds.h"
 #include "platform/xml/libxml.h"
 
 #include <cstdarg>
 #include <cstdio>
+#include <libxslt/imports.h>
 #include <libxslt/security.h>
 #include <libxslt/transform.h>
 #include <libxslt/xsltInternals.h>
@@ -35,6 +37,52 @@ void collect(void* context, const char* format, ...) {
         static_cast<std::string*>(context)->append(text);
 }
 
+/// Null when it fails.
+XmlDocument apply(xsltStylesheet* sheet, XmlDocument source, std::string& messages) {
+    const std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
+        xsltNewTransformContext(sheet, source.get()), xsltFreeTransformContext);
+    if (!context)
+        return {};
+    xsltSetTransformErrorFunc(context.get(), &messages, collect);
+    xsltSetCtxtSecurityPrefs(forbidEverything(), context.get());
+    const XmlBounds bounds(XmlBounds::kDocument, [&] { context->state = XSLT_STATE_STOPPED; });
+    XmlDocument result(
+        xsltApplyStylesheetUser(sheet, source.get(), nullptr, nullptr, nullptr, context.get()));
+    if (bounds.fault())
+        messages = bounds.fault();
+    if (bounds.fault() || context->state != XSLT_STATE_OK)
+        result.reset();
+    return result;
+}
+
+/// Piece by piece, as escaping can make a text five times as long.
+std::optional<std::string> write(xsltStylesheet* sheet, xmlDoc* result, std::string& messages) {
+    struct Output {
+        XmlBounds bounds{XmlBounds::kDocument};
+        std::string bytes;
+    } output;
+    output.bytes.reserve(XmlBounds::kLongestText); // costs only as far as it is filled
+    const auto take = [](void* context, const char* piece, int size) {
+        auto& [bounds, bytes] = *static_cast<Output*>(context);
+        if (bytes.size() + size_t(size) > XmlBounds::kLongestText)
+            bounds.refuse("the result is too long");
+        if (bounds.allows())
+            bytes.append(piece, size_t(size));
+        return size; // a failure would be printed
+    };
+    const xmlChar* encoding = nullptr;
+    XSLT_GET_IMPORT_PTR(encoding, sheet, encoding)
+    xmlOutputBuffer* buffer = xmlOutputBufferCreateIO(
+        take, nullptr, &output, encoding ? xmlFindCharEncodingHandler(asChars(encoding)) : nullptr);
+    const bool isWritten = xsltSaveResultTo(buffer, result, sheet) >= 0;
+    const bool isClosed = xmlOutputBufferClose(buffer) >= 0;
+    if (output.bounds.fault())
+        messages = output.bounds.fault();
+    if (!isWritten || !isClosed || output.bounds.fault())
+        return {};
+    return std::move(output.bytes);
+}
+
 } // namespace
 
 bool StyleSheet::load(std::string_view bytes, std::string* error) {
@@ -62,31 +110,19 @@ bool StyleSheet::load(std::string_view bytes, std::string* error) {
     return false;
 }
 
-std::optional<std::string> StyleSheet::transform(std::string_view source,
-                                                 std::string* error) const {
+std::optional<std::string> StyleSheet::transform(std::string_view source, std::string* error,
+                                                 const std::string& otherEncoding) const {
     if (!isLoaded())
         return {};
-    const XmlDocument document = readXml(source, error);
+    XmlDocument document = readXml(source, error, otherEncoding);
     if (!document)
         return {};
     auto* sheet = static_cast<xsltStylesheet*>(sheet_.get());
-    const std::unique_ptr<xsltTransformContext, decltype(&xsltFreeTransformContext)> context(
-        xsltNewTransformContext(sheet, document.get()), xsltFreeTransformContext);
     std::string messages;
-    xsltSetTransformErrorFunc(context.get(), &messages, collect);
-    xsltSetCtxtSecurityPrefs(forbidEverything(), context.get());
-    const XmlDocument result(
-        xsltApplyStylesheetUser(sheet, document.get(), nullptr, nullptr, nullptr, context.get()));
-    xmlChar* text = nullptr;
-    int length = 0;
-    if (!result || context->state != XSLT_STATE_OK ||
-        xsltSaveResultToString(&text, &length, result.get(), sheet) != 0) {
-        if (error)
-            *error = messages;
-        return {};
-    }
-    std::string bytes(reinterpret_cast<const char*>(text), size_t(length));
-    xmlFree(text);
+    const XmlDocument result = apply(sheet, std::move(document), messages);
+    std::optional<std::string> bytes = result ? write(sheet, result.get(), messages) : std::nullopt;
+    if (!bytes && error)
+        *error = messages;
     return bytes;
 }
 

@@ -22,6 +22,7 @@ enum DiaryText : int {
     TEXT_STATUS_LOGIN_REFUSED_TITLE = 302006,
     TEXT_STATUS_NOT_IMPLEMENTED_TITLE = 302007,
     TEXT_STATUS_HEIGHT = 302008,
+    TEXT_STATUS_LOGIN_OFF = 302009,
 };
 
 /// By a date picture of the language module, in that module's language whatever the user's locale.

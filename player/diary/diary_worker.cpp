@@ -7,6 +7,7 @@
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 #include "platform/files/safe_file.h"
+#include "platform/xml/tree.h"
 #include "player/diary/diary_day.h"
 #include "player/diary/diary_keys.h"
 #include "player/diary/diary_totals.h"
@@ -84,8 +85,9 @@ bool DIARY_WORKER::Start(DiaryJob job) {
 }
 
 void DIARY_WORKER::Run() {
+    const platform::XmlCancel cancel(transfer_.cancel);
     if (const DIARY_RESULT result = fetchLists(); result != DIARY_RUNNING) {
-        result_ = result;
+        result_ = IsCancelled() ? DIARY_ENDED : result;
         return;
     }
     for (const DIARY_FILE_ENTRY& day : unwritten_) {
@@ -169,11 +171,9 @@ bool DIARY_WORKER::ProcessDay(const DIARY_FILE_ENTRY& day) {
 void DIARY_WORKER::writePicture(int date, const DiaryEntry& entry) {
     WSTRING path = PathDiaryDayFile_img_jpg(date);
     const auto photo = photoOf(date, entry);
-    if (photo && platform::saveFile(nativePath(path.view()), *photo)) {
-        if (const ui::Image picture = loadPicture(path); !picture.empty())
-            return ComposeScribble(path, picture, entry.scribble);
-        RemoveFile(path);
-    }
+    const ui::Image picture = photo ? decodeRobotPhoto(*photo) : ui::Image();
+    if (!picture.empty() && platform::saveFile(nativePath(path.view()), *photo))
+        return ComposeScribble(path, picture, entry.scribble);
     path = PathDiaryDayFile_illust_img_jpg(date);
     if (illustrateDiaryDay(date, draw_) && !entry.scribble.IsEmpty())
         ComposeScribble(path, loadPicture(path), entry.scribble);
@@ -185,8 +185,9 @@ std::optional<std::string> DIARY_WORKER::photoOf(int date, const DiaryEntry& ent
     if (entry.imageRule == diaryImageRule(u"ZVK_START"))
         return platform::readFile(nativePath(PathDiaryImageConnect(date).view()));
     std::string bytes;
-    if (entry.photoName.IsEmpty() || job_.web.fetch(WSTRING(u"/PHOTO/").Concat(entry.photoName),
-                                                    bytes, transfer_) != Fetch::Fetched)
+    if (entry.photoName.IsEmpty() ||
+        job_.web.fetch(WSTRING(u"/PHOTO/").Concat(entry.photoName), bytes, transfer_,
+                       RobotWeb::kLargestPhoto) != Fetch::Fetched)
         return {};
     return bytes;
 }

@@ -54,6 +54,7 @@ public:
 
 private:
     void Run() override;
+    void onOutOfMemory() override { result_ = DIARY_BAD_DAY_LIST; }
     DIARY_RESULT fetchLists();
     bool ProcessDay(const DIARY_FILE_ENTRY& day);
     void writePicture(int date, const DiaryEntry& entry);

@@ -75,6 +75,7 @@ bool DIARYCTRL::StartDownload() {
         const OWNER_ENTRY& owner = settings.owners[i];
         job.owners[i] = {owner.name, int(owner.value1 * 100 + owner.value2)};
     }
+    hadLogin_ = settings.webLoginOn;
     isBusy_ = worker_.Start(std::move(job));
     if (isBusy_)
         callbacks.CallAll(DIARY_NOTICE_STARTED, 0, 0);

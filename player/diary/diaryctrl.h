@@ -32,6 +32,8 @@ public:
     bool Start();
     /// False when no robot is chosen, or the last download has not been reported yet.
     bool StartDownload();
+    /// Whether the settings had a login for the last download.
+    bool hadLogin() const { return hadLogin_; }
     /// Saves the usage log; returns when the worker has ended, which takes a moment at most.
     bool Shutdown();
 
@@ -50,7 +52,7 @@ private:
     WNDREFTO<XS_TIMERWND_timerwnd1> timer_;
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> data_;
     DIARYWORKER1::DIARY_WORKER worker_;
-    bool isBusy_ = false;
+    bool isBusy_ = false, hadLogin_ = false;
     USAGE_LOG usageLog_;
 
     // Ticks, as long as their picture is still to be taken.

@@ -83,7 +83,8 @@ void XS_DIARYSTATUSWND::OnDiaryNotice(int notice, int a, int b) {
         break;
     case DIARY_NOTICE_RESULT:
         if (a == DIARY_LOGIN_REFUSED)
-            showMessage(TEXT_STATUS_LOGIN_REFUSED_TITLE, TEXT_STATUS_LOGIN_REFUSED);
+            showMessage(TEXT_STATUS_LOGIN_REFUSED_TITLE,
+                        diary_->hadLogin() ? TEXT_STATUS_LOGIN_REFUSED : TEXT_STATUS_LOGIN_OFF);
         else if (a == DIARY_NOT_IMPLEMENTED)
             showMessage(TEXT_STATUS_NOT_IMPLEMENTED_TITLE, TEXT_STATUS_NOT_IMPLEMENTED);
         else

@@ -2,7 +2,7 @@
 
 #include "base/folders.h"
 #include "base/program.h"
-#include "components/picctrl/imagefile.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/safe_file.h"
 #include "player/diary/diary_texts.h"
@@ -37,7 +37,7 @@ void IMAGE_WORKER::Run() {
     for (size_t owner = 0; owner < kDiaryOwnerCount; ++owner) {
         if (!names[owner].IsEmpty() &&
             web_.fetch(WSTRING(u"/ALBUM/PHOTO/").Concat(names[owner]), pictures[owner].emplace(),
-                       transfer_) != RobotWeb::Result::Fetched)
+                       transfer_, RobotWeb::kLargestPhoto) != RobotWeb::Result::Fetched)
             return;
     }
     pictures_ = std::move(pictures);
@@ -64,7 +64,8 @@ WSTRING OWNERIMAGECTRL::GetImagePath(size_t owner) {
 }
 
 ui::Image OWNERIMAGECTRL::GetImage(size_t owner) {
-    return ui::Image::adopt(LoadImageFile(GetImagePath(owner)));
+    const auto bytes = platform::readFile(platform::nativePath(GetImagePath(owner).view()));
+    return bytes ? decodeRobotPhoto(*bytes) : ui::Image();
 }
 
 void OWNERIMAGECTRL::OnTimer() {

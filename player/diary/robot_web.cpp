@@ -2,9 +2,11 @@
 
 #include "base/folders.h"
 #include "base/program.h"
+#include "components/picctrl/imagefile.h"
 #include "platform/text/unicode.h"
 #include "player/library/player_settings.h"
 #include "player/paths/limits.h"
+#include "protocol/link/camera_picture.h"
 #include "protocol/link/link_settings.h"
 
 using platform::toUtf8;
@@ -25,12 +27,14 @@ void RobotWeb::useTestAddress() {
 }
 
 RobotWeb::Result RobotWeb::fetch(const WSTRING& path, std::string& bytes,
-                                 platform::HttpProgress& progress) const {
+                                 platform::HttpProgress& progress, uint64_t sizeLimit) const {
     constexpr int kUnauthorized = 401, kNotImplemented = 501;
     const platform::HttpRequest request{.address = address + toUtf8(path.view()),
                                         .agent = toUtf8(GetDiaryHttpUserAgent()),
                                         .user = toUtf8(user.view()),
-                                        .password = toUtf8(password.view())};
+                                        .password = toUtf8(password.view()),
+                                        .route = platform::HttpRoute::Direct,
+                                        .sizeLimit = sizeLimit};
     const platform::HttpAnswer answer = platform::fetchToMemory(request, bytes, &progress);
     if (progress.cancel)
         return Result::Cancelled;
@@ -51,4 +55,9 @@ RobotWeb::Result RobotWeb::ReadAlbumPage(OwnerThumbnails& names,
         return Result::Failed;
     names = *parsed;
     return Result::Fetched;
+}
+
+ui::Image decodeRobotPhoto(std::string_view bytes) {
+    return ui::Image::adopt(
+        DecodeJpegImage(bytes.data(), int(bytes.size()), lumex::kLongestPictureSide));
 }

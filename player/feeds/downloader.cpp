@@ -4,8 +4,14 @@
 
 namespace DOWNLOAD_RSS1 {
 
+DOWNLOADER::~DOWNLOADER() {
+    Cancel();
+    Wait();
+}
+
 bool DOWNLOADER::Start(const WSTRING& url) {
     Cancel();
+    Wait();
     url_ = qzasxparse::trimmed(url.view());
     status_ = FeedStatus::Done;
     parser_.ClearAbort();
@@ -20,7 +26,6 @@ void DOWNLOADER::Cancel() {
         status_ = FeedStatus::Cancelled;
         parser_.Abort();
     }
-    Wait();
 }
 
 FeedStatus DOWNLOADER::GetResult(RSS_FEED* feed) const {
@@ -33,8 +38,11 @@ FeedStatus DOWNLOADER::GetResult(RSS_FEED* feed) const {
 }
 
 void DOWNLOADER::Run() {
-    if (SUCCEEDED(parser_.Load(url_)))
-        return;
+    if (FAILED(parser_.Load(url_)))
+        fail();
+}
+
+void DOWNLOADER::fail() {
     FeedStatus unlessCancelled = FeedStatus::Done;
     status_.compare_exchange_strong(unlessCancelled, FeedStatus::Failed);
 }

@@ -11,19 +11,22 @@ namespace DOWNLOAD_RSS1 {
 /// finished.
 class DOWNLOADER : private THREAD_thread1 {
 public:
-    ~DOWNLOADER() override { Cancel(); }
+    ~DOWNLOADER() override;
 
-    /// Ends a run that is still going.
+    /// Cancels a run that is still going, and waits for it: the windows' thread asks `IsFinished`
+    /// first.
     bool Start(const WSTRING& url);
     /// Also true when none was started.
     using THREAD_thread1::IsFinished;
-    /// Returns when the worker has ended. A run that had finished keeps its result.
+    /// Does not wait: the worker ends a moment later. A run that had finished keeps its result.
     void Cancel();
     /// Once it has finished. The record, which may be null, is only touched for `Done`.
     FeedStatus GetResult(RSS_FEED* feed) const;
 
 private:
     void Run() override;
+    void onOutOfMemory() override { fail(); }
+    void fail();
 
     WSTRING url_;
     qzfeed::FeedParser parser_;

@@ -20,6 +20,8 @@ using platform::XmlNode;
 constexpr std::u16string_view kHtml = u"string";
 constexpr std::u16string_view kDate = u"dateTime";
 
+constexpr size_t kLongestTitle = 1000; ///< it is put into a text box, and becomes a name
+
 /// Many weblogs send an empty line before the declaration, which XML forbids.
 std::string_view withoutLeadingSpace(std::string_view bytes) {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
@@ -44,9 +46,11 @@ Field fieldOf(const XmlNode& parent, std::u16string_view name) {
     return field;
 }
 
-WSTRING textOf(const XmlNode& parent, std::u16string_view name) {
+std::optional<WSTRING> textOf(const XmlNode& parent, std::u16string_view name) {
     const Field field = fieldOf(parent, name);
-    return field.type == kHtml ? WSTRING(HTMLTextCnv::Convert(field.text)) : WSTRING(field.text);
+    if (field.type != kHtml)
+        return field.text;
+    return HTMLTextCnv::Convert(field.text);
 }
 
 WSTRING FormatFeedDate(platform::FileTime local) {
@@ -55,13 +59,17 @@ WSTRING FormatFeedDate(platform::FileTime local) {
            platform::formatTime(platform::DatePicture::TimeNoSeconds, time);
 }
 
-/// The channel and an item have the same fields.
+/// The channel and an item have the same fields. False when the HTML of one is refused.
 template <class Record>
-void readFields(const XmlNode& element, const WSTRING& address, Record& record) {
-    record.title = textOf(element, u"title");
-    record.description = textOf(element, u"description");
-    if (WSTRING content = textOf(element, u"content"); content != record.description)
-        record.content = std::move(content); // else it would be read twice
+bool readFields(const XmlNode& element, const WSTRING& address, Record& record) {
+    const auto title = textOf(element, u"title"), description = textOf(element, u"description"),
+               content = textOf(element, u"content");
+    if (!title || !description || !content)
+        return false;
+    record.title = title->view().substr(0, kLongestTitle);
+    record.description = *description;
+    if (*content != *description) // else it would be read twice
+        record.content = *content;
     if (const Field link = fieldOf(element, u"link"); !link.text.empty())
         record.link = qzasxparse::resolveReference(address, link.text);
 
@@ -69,6 +77,7 @@ void readFields(const XmlNode& element, const WSTRING& address, Record& record) 
     const auto utc = date.type == kDate ? parseFeedDate(platform::toUtf8(date.text)) : std::nullopt;
     record.date = utc ? platform::toLocal(*utc) : 0;
     record.dateText = utc ? FormatFeedDate(record.date) : WSTRING(date.text);
+    return true;
 }
 
 } // namespace
@@ -87,27 +96,31 @@ HRESULT FeedParser::Load(const WSTRING& url) {
     if (answer.error != platform::HttpError::None || answer.status / 100 != 2)
         return fail("transfer error " + std::to_string(int(answer.error)) + ", status " +
                     std::to_string(answer.status));
-    return LoadData(bytes, platform::toWide(answer.address));
+    return LoadData(bytes, platform::toWide(answer.address), answer.charset());
 }
 
-HRESULT FeedParser::LoadData(std::string_view bytes, const WSTRING& address) {
+HRESULT FeedParser::LoadData(std::string_view bytes, const WSTRING& address,
+                             const std::string& charset) {
     if (!sheet_.isLoaded())
         return fail("no style sheet", E_UNEXPECTED);
 
+    const platform::XmlCancel cancel(progress_.cancel);
     std::string why;
-    const auto layout = sheet_.transform(withoutLeadingSpace(bytes), &why);
+    auto layout = sheet_.transform(withoutLeadingSpace(bytes), &why, charset);
     const auto document = layout ? platform::parseXml(*layout, &why) : std::nullopt;
     if (!document)
         return fail(why);
+    layout.reset();
 
     RSS_FEED feed;
     for (const XmlNode& element : document->children.front().children) {
         if (progress_.cancel)
             return fail("aborted");
-        if (element.name == u"channel")
-            readFields(element, address, feed);
-        else if (element.name == u"item")
-            readFields(element, address, feed.items.emplace_back());
+        if ((element.name == u"channel" && !readFields(element, address, feed)) ||
+            (element.name == u"item" && !readFields(element, address, feed.items.emplace_back())))
+            return fail("the HTML of a text is refused");
+        if (feed.items.size() > kMostItems)
+            return fail("too many items");
     }
     feed_ = std::move(feed);
     error_.clear();

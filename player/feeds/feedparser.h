@@ -14,15 +14,18 @@ namespace qzfeed {
 class FeedParser {
 public:
     /// Of a feed as it is unpacked, in bytes.
-    static constexpr uint64_t kSizeLimit = 32 << 20;
+    static constexpr uint64_t kSizeLimit = 24 << 20;
+    static constexpr size_t kMostItems = 10'000;
 
     FeedParser();
 
     /// Fetches the feed, over http or https alone, and reads it. E_UNEXPECTED without the style
     /// sheet, E_FAIL for every other failure; the feed before it is then still there.
     HRESULT Load(const WSTRING& url);
-    /// The same for a feed that is at hand; relative links count from `address`.
-    HRESULT LoadData(std::string_view bytes, const WSTRING& address);
+    /// The same for a feed that is at hand; relative links count from `address`. `charset`
+    /// is the server's, and counts for a feed that cannot be read without it.
+    HRESULT LoadData(std::string_view bytes, const WSTRING& address,
+                     const std::string& charset = {});
     /// Replaces all that the record holds, but for its address, by the last feed that was read.
     void Fill(RSS_FEED* feed) const;
     /// Why the last load failed; for the log.

@@ -94,13 +94,14 @@ private:
 
 } // namespace
 
-std::u16string HTMLTextCnv::Convert(std::u16string_view html) {
+std::optional<std::u16string> HTMLTextCnv::Convert(std::u16string_view html) {
     SpokenText text;
     if (html.find_first_of(u"<&") == html.npos)
         text.addText(html, SpokenText::Lines::Flowing);
+    else if (const auto page = platform::parseHtml("<body>" + platform::toUtf8(html), "UTF-8"))
+        text.addNode(*page, SpokenText::Lines::Flowing);
     else
-        text.addNode(platform::parseHtml("<body>" + platform::toUtf8(html), "UTF-8"),
-                     SpokenText::Lines::Flowing);
+        return {};
     return text.take();
 }
 

@@ -52,6 +52,18 @@ WSTRING RSS_FEED_RECORD::ComposeItemText(int index, const RSS_FEED& feed) const 
     return text;
 }
 
+WSTRING RSS_FEED_RECORD::writtenItemText(int index, const RSS_FEED& feed) const {
+    const RSS_FEED_ITEM& item = feed.items[index];
+    WSTRING text;
+    for (const auto& [field, part] : {std::pair(speakTitle, item.title),
+                                      {speakDescription, item.description},
+                                      {speakContent, item.content},
+                                      {speakDate, item.dateText}})
+        if (isOn(field) && !part.IsEmpty())
+            text.Append(text.IsEmpty() ? part : WSTRING(u"\n").Concat(part));
+    return text;
+}
+
 bool RSS_FEED_RECORD::Write(FILEWRITER& writer) const {
     return writeFields(writer, kVersion, xmlUrl, siteUrl, itemFields, renew, renewMinutes,
                        askToContinue, askEvery, engine);

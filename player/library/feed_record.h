@@ -35,6 +35,8 @@ struct RSS_FEED_RECORD {
 
     /// What is spoken for one entry; empty for an index that the feed does not have.
     WSTRING ComposeItemText(int index, const RSS_FEED& feed) const;
+    /// The same fields as they were written, each on a line of its own.
+    WSTRING writtenItemText(int index, const RSS_FEED& feed) const;
 
     bool Write(FILEWRITER& writer) const;
     /// False, with nothing changed, when the record is damaged.

@@ -28,6 +28,7 @@ public:
 
 private:
     void Run() override;
+    void onOutOfMemory() override { failed_ = true; }
 
     STRINGLIST extensions_;
     FolderListing result_;

@@ -2,9 +2,11 @@
 
 #include "base/filepath.h"
 #include "base/xml.h"
+#include "platform/text/codepage.h"
 #include "platform/text/unicode.h"
 #include "player/library/itemtree.h"
 #include "player/motions/motion_table.h"
+#include "player/paths/limits.h"
 #include "player/paths/paths.h"
 #include "player/radio/address.h"
 
@@ -177,9 +179,11 @@ MEDIA_HANDLE readMedia(const XMLNODE& element, const FILEPATH& list) {
 }
 
 MEDIA_HANDLE readSpeechText(const XMLNODE& element) {
+    const WSTRING text =
+        platform::withinCodePageLength(textOf(element, u"str").view(), GetMaxSpeechTextLength());
     TTS_MEDIA speech;
-    speech.SetInfo(textOf(element, u"str"), textOf(element, u"engine"));
-    return titled(speech, textOf(element, u"str"));
+    speech.SetInfo(text, textOf(element, u"engine"));
+    return titled(speech, text);
 }
 
 MEDIA_HANDLE readMotion(const XMLNODE& element) {

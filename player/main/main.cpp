@@ -1,7 +1,9 @@
 #include "base/filewriter.h"
 #include "base/folders.h"
+#include "base/inifile.h"
 #include "platform/core/display.h"
 #include "platform/core/session.h"
+#include "platform/text/datetime.h"
 #include "platform/window/dialogs.h"
 #include "player/camera/subid_table.h"
 #include "player/main/first_copy.h"
@@ -24,10 +26,14 @@ bool CheckDataFolderWritable() {
            file.Write(kText.data(), 1, kText.size()) && file.Close();
 }
 
-void chooseDialogLanguage() {
+void chooseLanguage() {
     const char16_t *folder, *module;
     GetLanguageDllName(&folder, &module);
-    SetDialogLanguage(WSTRING(module) == u"Japan" ? "ja" : "en");
+    const bool isJapanese = WSTRING(module) == u"Japan";
+    SetDialogLanguage(isJapanese ? "ja" : "en");
+    using enum platform::DateLanguage;
+    if (!GetIniText(u"Language", u"Module").IsEmpty()) // else dates are as the desktop has them
+        platform::chooseDateLanguage(isJapanese ? Japanese : English);
 }
 
 /// The voices take a dictionary folder in the current folder for theirs, and would write the
@@ -57,7 +63,7 @@ int main() {
     if (!firstCopy.claim())
         return EXIT_SUCCESS;
 
-    chooseDialogLanguage();
+    chooseLanguage();
     if (!CheckDataFolderWritable() &&
         MessageBox(0, GetMessageText(TEXT_CANNOT_WRITE), kMessageCaption,
                    MB_YESNO | MB_ICONQUESTION) != IDYES)

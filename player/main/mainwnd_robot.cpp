@@ -257,7 +257,7 @@ void MAINWND::OnKovaEvent(int event, int code, int value, intptr_t, const int32_
             return;
         station_.SetCheck(false);
         refreshStationButton();
-        return note(TEXT_WAY_HOME_ENDED);
+        return note(value == 1 ? TEXT_ON_STATION : TEXT_WAY_HOME_ENDED);
     case KOVA_SOUND_OUT_FAILED:
         robotSound_.SetCheck(false);
         return failure(TEXT_SPEAKER_FAILED);

@@ -40,10 +40,7 @@ void MediaDialog::offerText(int id, const char16_t* text) {
 }
 
 WSTRING MediaDialog::textWithin(int id, size_t bytes) const {
-    std::u16string text(GetItemText(id).view().substr(0, bytes));
-    while (platform::codePageLength(text) > bytes)
-        text.pop_back();
-    return text;
+    return platform::withinCodePageLength(GetItemText(id).view(), bytes);
 }
 
 bool MediaDialog::requireText(int id, int messageId) {

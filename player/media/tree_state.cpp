@@ -42,6 +42,16 @@ TreeState TreeState::of(const XS_TREEVIEWWND_treeviewwnd3& tree) {
     return state;
 }
 
+TreeState TreeState::leadingTo(const STRINGLIST& path) {
+    TreeState state;
+    state.selection_ = path;
+    for (int32_t index = 0; size_t(index) + 1 < path.size(); ++index) {
+        (index == 0 ? state.roots_ : state.nodes_[index - 1].children).push_back(index);
+        state.nodes_[index] = {.parent = index - 1, .text = path[index]};
+    }
+    return state;
+}
+
 INT_LIST TreeState::noteOpenChildren(const XS_TREEVIEWWND_treeviewwnd3& tree, HTREEITEM item,
                                      int index) {
     INT_LIST open;

@@ -10,6 +10,8 @@
 class TreeState {
 public:
     static TreeState of(const XS_TREEVIEWWND_treeviewwnd3& tree);
+    /// The node at the end of `path` is chosen, and those above it are open.
+    static TreeState leadingTo(const STRINGLIST& path);
     /// What is no longer there is passed over.
     void applyTo(XS_TREEVIEWWND_treeviewwnd3& tree) const;
 

@@ -95,7 +95,7 @@ void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const 
         isSpeakerOpen_ = event == KOVA_SOUND_OUT_PLAYING;
         return;
     case KOVA_MOTION_DONE:
-        if (code == kCodeTouchMotion)
+        if (code == kCodeTouchMotion && !IsMotionPending(code)) // a second pat may have followed
             hub_->EnableDance(true);
         return;
     }

@@ -64,7 +64,7 @@ void DANCECTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const
 }
 
 bool DANCECTRL::hasToYield() {
-    return yields_ && !isHeld_ &&
+    return yields_ && !ownerMoves_ && !isHeld_ &&
            (IsOtherMotionPending(kCode) || IsOtherWalkPending(kCode) || IsOtherNeckPending(kCode));
 }
 

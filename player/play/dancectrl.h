@@ -24,6 +24,8 @@ public:
     void SetRunning(bool on);
     /// Off, it does not end at the motion of another.
     void SetYield(bool on) { yields_ = on; }
+    /// The same for the hub's owner, whose motion may overlap that of a transaction.
+    void setOwnerMoves(bool on) { ownerMoves_ = on; }
     /// Held, it sends no motion and does not yield.
     void SetHold(bool on) { isHeld_ = on; }
     /// The quieter motions that go with speech.
@@ -50,6 +52,7 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     std::optional<uint32_t> startedAt_; ///< tick count, while it runs
     bool yields_ = true, isHeld_ = false, usesSpeechTable_ = false, isRobotBusy_ = false;
+    bool ownerMoves_ = false;
     Motion lastMotion_;
     RandomDraw random_;
     XS_TIMERWND_timerwnd1 danceTimer_, postureTimer_;

@@ -220,7 +220,7 @@ void PLAYCTRL_TRANS::SetDance(bool on) {
 }
 
 void PLAYCTRL_TRANS::EnableDance(bool on) {
-    services_.dance->SetYield(on);
+    services_.dance->setOwnerMoves(!on);
 }
 
 void PLAYCTRL_TRANS::AnswerFeedQuestion(bool yes) {

@@ -7,6 +7,8 @@ namespace qzasxparse {
 namespace {
 
 constexpr std::u16string_view kAfterScheme = u"://";
+/// Each of thousands of references can repeat its base.
+constexpr size_t kLongestAddress = 4096;
 
 bool isLetter(char16_t c) {
     return (c | 0x20) >= u'a' && (c | 0x20) <= u'z';
@@ -52,13 +54,18 @@ bool isStreamAddress(std::u16string_view text) {
 
 WSTRING resolveReference(const WSTRING& address, std::u16string_view reference) {
     reference = trimmed(reference);
-    if (reference.empty() || isUrl(reference) || address.IsEmpty())
+    const bool standsAlone = reference.empty() || isUrl(reference) || address.IsEmpty();
+    if (reference.size() + (standsAlone ? 0 : address.view().size()) > kLongestAddress)
+        return {};
+    if (standsAlone)
         return reference;
     return platform::toWide(
         platform::combineAddress(platform::toUtf8(address.view()), platform::toUtf8(reference)));
 }
 
 WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference) {
+    if (base.view().size() + reference.size() > kLongestAddress)
+        return resolveReference(base, reference); // only an absolute one is left
     const bool isClosed = base.IsEmpty() || base.view().ends_with(u'/');
     const WSTRING folder = isClosed ? base : base.Concat(u"/");
     // Most references are such, and combining costs as much as reading the whole entry.

@@ -16,7 +16,7 @@ bool isUrl(std::u16string_view text);
 bool isStreamAddress(std::u16string_view text);
 
 /// What `reference` means on the document at `address`. An absolute one comes back as it is; empty
-/// when it means nothing.
+/// when it means nothing, or is of absurd length.
 WSTRING resolveReference(const WSTRING& address, std::u16string_view reference);
 /// The same with `base` taken as a folder, whether or not it ends in "/".
 WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference);

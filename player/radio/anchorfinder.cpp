@@ -6,8 +6,10 @@
 namespace qzasxparse {
 namespace {
 
+constexpr size_t kMostLinks = 10'000; ///< each can be as long as the page's address
+
 void collectLinks(const platform::XmlNode& node, const WSTRING& pageUrl, STRINGLIST& links) {
-    if (node.name == u"a")
+    if (node.name == u"a" && links.size() < kMostLinks)
         for (const auto& [name, value] : node.attributes)
             if (name == u"href")
                 if (WSTRING link = resolveReference(pageUrl, value); !link.IsEmpty())
@@ -20,7 +22,8 @@ void collectLinks(const platform::XmlNode& node, const WSTRING& pageUrl, STRINGL
 
 STRINGLIST FindAnchors(std::string_view html, const WSTRING& pageUrl) {
     STRINGLIST links;
-    collectLinks(platform::parseHtml(html), pageUrl, links);
+    if (const auto page = platform::parseHtml(html))
+        collectLinks(*page, pageUrl, links);
     return links;
 }
 

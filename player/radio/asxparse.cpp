@@ -134,6 +134,8 @@ bool ParseAsx(AsxPlaylist& out, std::string_view bytes, const WSTRING& address, 
     // Real lists close <Entry> with </entry> and write a bare "&".
     if (!isXml)
         document = platform::parseHtml(markup, "UTF-8");
+    if (!document)
+        return false;
 
     if (const XmlNode* root = firstElement(*document); root && isNamed(*root, u"ASX")) {
         readPlaylist(out, *root, baseFolderOf(address.view()), readAs);

@@ -1,5 +1,7 @@
 #include "player/radio/download_worker.h"
 
+#include "platform/xml/tree.h"
+
 namespace DOWNLOADASX1 {
 
 bool DownloadWorker::IsDone(bool* failed) const {
@@ -25,7 +27,8 @@ bool DownloadWorker::startOn(const char16_t* url) {
 }
 
 void DownloadWorker::Run() {
-    hasFailed_ = work(transfer_, url_) != Step::Done;
+    const platform::XmlCancel cancel(transfer_.cancelFlag());
+    hasFailed_ = work(transfer_, url_) != Step::Done || transfer_.isCancelled();
 }
 
 } // namespace DOWNLOADASX1

@@ -28,6 +28,7 @@ protected:
 
 private:
     void Run() final;
+    void onOutOfMemory() final { hasFailed_ = true; }
 
     Transfer transfer_;
     WSTRING url_;

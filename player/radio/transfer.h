@@ -32,6 +32,7 @@ public:
     void cancel();
     void reset();
     bool isCancelled() const { return progress_.cancel; }
+    const std::atomic<bool>& cancelFlag() const { return progress_.cancel; }
 
     TransferState state() const;
     uint32_t receivedBytes() const { return countedBefore_ + uint32_t(progress_.received); }

@@ -354,10 +354,8 @@ bool STREAMCTRL::CheckRecordingLimit(double* progress) {
 
 bool STREAMCTRL::Save(FILEWRITER& writer) const {
     const Levels now = levels();
-    VOICE_PRESET_LIST presets;
-    GetVoicePresets(&presets);
     return writeFields(writer, kSavedVersion, now.robotGain, now.localGain, now.isRobotMuted,
-                       now.isLocalMuted, presets);
+                       now.isLocalMuted, voices_.storedPresets());
 }
 
 bool STREAMCTRL::Load(FILEREADER& reader) {
@@ -369,7 +367,7 @@ bool STREAMCTRL::Load(FILEREADER& reader) {
         return false;
     for (double* gain : {&read.robotGain, &read.localGain})
         *gain = *gain >= 0 && *gain <= 1 ? *gain : 1;
-    SetVoicePresets(presets);
+    voices_.setStoredPresets(presets);
     const std::lock_guard lock(mutex_);
     levels_ = read;
     return true;

@@ -15,6 +15,7 @@ SPEECH_VOICES::SPEECH_VOICES() {
 
 void SPEECH_VOICES::RebuildPresets() {
     presets_.Clear();
+    chosenVoice_ = {};
     for (int index = 0, count = GetEngineCount(); index < count; ++index)
         presets_.Add(GetEngineName(index), GetDefaultParams());
     if (presets_.GetCount() == 0)
@@ -25,13 +26,28 @@ void SPEECH_VOICES::RebuildPresets() {
     const auto marked = std::ranges::find_if(presets_, [&](const VOICE_PRESET& preset) {
         return preset.name.ToUpper().Find(mark) >= 0;
     });
-    presets_.SelectDefault((marked != presets_.end() ? marked : presets_.begin())->name);
+    languageVoice_ = (marked != presets_.end() ? marked : presets_.begin())->name;
+    presets_.SelectDefault(languageVoice_);
 }
 
 void SPEECH_VOICES::SetPresets(const VOICE_PRESET_LIST& list) {
     for (const VOICE_PRESET& preset : list)
         presets_.SetParams(preset.name, preset.params);
-    presets_.SelectDefault(list.GetDefaultName());
+    const WSTRING name = list.GetDefaultName();
+    if (name != presets_.GetDefaultName() && presets_.SelectDefault(name))
+        chosenVoice_ = name == languageVoice_ ? WSTRING() : name;
+}
+
+VOICE_PRESET_LIST SPEECH_VOICES::storedPresets() const {
+    VOICE_PRESET_LIST list = presets_;
+    list.SetDefaultName(chosenVoice_);
+    return list;
+}
+
+void SPEECH_VOICES::setStoredPresets(const VOICE_PRESET_LIST& list) {
+    presets_.SelectDefault(languageVoice_);
+    SetPresets(list);
+    chosenVoice_ = list.GetDefaultName(); // it may have been chosen under another language
 }
 
 VOICE_PARAMS SPEECH_VOICES::GetPresetParams(const char16_t* name) const {

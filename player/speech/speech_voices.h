@@ -12,8 +12,12 @@ public:
     /// Every voice with the default parameters; the language module chooses the default voice.
     void RebuildPresets();
     void GetPresets(VOICE_PRESET_LIST* list) const { *list = presets_; }
-    /// Takes what the list says about the voices that are installed.
+    /// Takes what the list says about the voices that are installed. Another default than
+    /// the present one is the owner's choice.
     void SetPresets(const VOICE_PRESET_LIST& list);
+    /// As the data file has them: the default has no name while it is left to the language module.
+    VOICE_PRESET_LIST storedPresets() const;
+    void setStoredPresets(const VOICE_PRESET_LIST& list);
     /// Of exactly that preset; all zero when there is none.
     VOICE_PARAMS GetPresetParams(const char16_t* name) const;
     /// Each out may be null. False only when there is no voice at all.
@@ -35,4 +39,6 @@ private:
     bool selectVoice(const char16_t* engine, const VOICE_PARAMS& params);
 
     VOICE_PRESET_LIST presets_;
+    WSTRING languageVoice_;
+    WSTRING chosenVoice_; ///< by the owner; empty when none is
 };

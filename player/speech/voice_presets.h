@@ -46,6 +46,8 @@ public:
 
     /// False when no preset has that name.
     bool SelectDefault(const char16_t* name);
+    /// Any name, or none.
+    void SetDefaultName(const WSTRING& name) { defaultName_ = name; }
     WSTRING GetDefaultName() const { return defaultName_; }
 
     bool Write(FILEWRITER& writer) const;

@@ -15,6 +15,7 @@ using platform::toWide;
 namespace {
 
 constexpr size_t kLongestErrorText = 1023;
+constexpr uint64_t kLargestAnswer = 2 << 20; ///< it can repeat the picture that was sent
 constexpr HRESULT kAborted = makeResult(0x80004004);
 
 /// The value of "X-WSSE"; none when the name cannot stand in it, or no nonce is to be had.
@@ -58,7 +59,8 @@ std::optional<BlogExchange::Answer> BlogExchange::Send(const Request& request) {
                                .user = toUtf8(account_.user.view()),
                                .password = toUtf8(account_.password.view()),
                                .login = platform::HttpLogin::OnChallenge,
-                               .redirectLimit = 0};
+                               .redirectLimit = 0,
+                               .sizeLimit = kLargestAnswer};
     if (request.document)
         http.headers.push_back(std::string("Content-Type: ") + request.contentType);
     if (!addLogin(http))

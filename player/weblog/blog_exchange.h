@@ -36,6 +36,7 @@ public:
     /// From any thread: ends the running request, and no further one goes out.
     void Abort() { transfer_.cancel = true; }
     bool isAborted() const { return transfer_.cancel; }
+    const std::atomic<bool>& abortFlag() const { return transfer_.cancel; }
 
     /// For those who find an answer wanting.
     std::nullopt_t fail(HRESULT code, const WSTRING& text);

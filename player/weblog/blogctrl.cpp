@@ -2,6 +2,7 @@
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/xml/tree.h"
 #include "player/weblog/atom_protocol.h"
 #include "player/weblog/blog_tools.h"
 #include "player/weblog/xmlrpc_protocol.h"
@@ -43,6 +44,7 @@ BLOGCTRL::BLOGCTRL(int apiType, BLOG_ACCOUNT account)
       takesPictures_(apiType != BLOG_API_BLOGGER) {}
 
 std::optional<ARRAY<BLOG_ENTRY>> BLOGCTRL::GetBlogs() {
+    const platform::XmlCancel cancel(exchange_.abortFlag());
     return hasProtocol() ? protocol_->ListBlogs() : std::nullopt;
 }
 
@@ -50,6 +52,7 @@ bool BLOGCTRL::Post(const BLOG_ENTRY& blog, BlogPost post, const WSTRING& imageP
                     const INTERFACECTRL& bodyMaker) {
     if (!hasProtocol())
         return false;
+    const platform::XmlCancel cancel(exchange_.abortFlag());
     const bool hasUpload = takesPictures_ && !imagePath.IsEmpty() && !blog.UploadUrl.IsEmpty();
     const auto imageAddress = hasUpload ? UploadFile(blog, imagePath) : WSTRING();
     if (!imageAddress)

@@ -6,6 +6,8 @@
 
   Channel and items have the children title, description, content, date and link, each one text.
   dt:dt="string" marks a text as HTML, dt:dt="dateTime" as a date. What is no feed is an error.
+
+  The time for "a | b" grows with the product of the two counts, hence "a[1] | b[1]".
 -->
 <xsl:stylesheet version="1.0"
     xmlns:xsl="http://www.w3.org/1999/XSL/Transform"
@@ -24,11 +26,12 @@
 
   <xsl:variable name="nameCharacters"
       select="'#0123456789abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ'"/>
+  <xsl:variable name="longestTitle" select="1000"/> <!-- as far as entities are looked for -->
 
   <!-- The dialects -->
 
-  <xsl:template match="/rss[channel] | /r20:rss[r20:channel] | /rdf:RDF[r09:channel | r10:channel]">
-    <xsl:variable name="channel" select="(channel | r09:channel | r10:channel | r20:channel)[1]"/>
+  <xsl:template match="/rss[channel] | /r20:rss[r20:channel] | /rdf:RDF[r09:channel or r10:channel]">
+    <xsl:variable name="channel" select="(channel[1] | r09:channel[1] | r10:channel[1] | r20:channel[1])[1]"/>
     <feed>
       <channel><xsl:apply-templates select="$channel" mode="rss"/></channel>
       <xsl:for-each select="(. | $channel)/*[self::item or self::r09:item or self::r10:item or self::r20:item]">
@@ -54,29 +57,29 @@
 
   <xsl:template match="*" mode="rss">
     <title>
-      <xsl:apply-templates select="(title | r09:title | r10:title | r20:title)[1]" mode="rss-title"/>
+      <xsl:apply-templates select="(title[1] | r09:title[1] | r10:title[1] | r20:title[1])[1]" mode="rss-title"/>
     </title>
     <description>
       <xsl:apply-templates mode="html"
-          select="(description | r09:description | r10:description | r20:description)[1]"/>
+          select="(description[1] | r09:description[1] | r10:description[1] | r20:description[1])[1]"/>
     </description>
     <content><xsl:apply-templates select="content:encoded[1]" mode="html"/></content>
     <date dt:dt="dateTime">
-      <xsl:variable name="published" select="normalize-space(pubDate | r20:pubDate)"/>
+      <xsl:variable name="published" select="normalize-space(pubDate[1] | r20:pubDate[1])"/>
       <xsl:choose>
         <xsl:when test="$published"><xsl:value-of select="$published"/></xsl:when>
         <xsl:when test="dc:date"><xsl:value-of select="normalize-space(dc:date)"/></xsl:when>
         <xsl:otherwise>
-          <xsl:value-of select="normalize-space(lastBuildDate | r20:lastBuildDate)"/>
+          <xsl:value-of select="normalize-space(lastBuildDate[1] | r20:lastBuildDate[1])"/>
         </xsl:otherwise>
       </xsl:choose>
     </date>
     <link>
-      <xsl:variable name="link" select="normalize-space(link | r09:link | r10:link | r20:link)"/>
+      <xsl:variable name="link" select="normalize-space(link[1] | r09:link[1] | r10:link[1] | r20:link[1])"/>
       <xsl:value-of select="$link"/>
       <xsl:if test="not($link)">
         <xsl:value-of
-            select="normalize-space((guid | r20:guid)[not(@isPermaLink) or @isPermaLink = 'true'])"/>
+            select="normalize-space(*[self::guid or self::r20:guid][not(@isPermaLink) or @isPermaLink = 'true'])"/>
       </xsl:if>
     </link>
   </xsl:template>
@@ -86,7 +89,8 @@
   <xsl:template match="*" mode="rss-title">
     <xsl:choose>
       <xsl:when test="* or contains(., '&lt;/') or
-                      (contains(., '&amp;') and contains(translate(., $nameCharacters, ''), '&amp;;'))">
+                      (contains(., '&amp;') and
+                       contains(translate(substring(., 1, $longestTitle), $nameCharacters, ''), '&amp;;'))">
         <xsl:apply-templates select="." mode="html"/>
       </xsl:when>
       <xsl:otherwise><xsl:value-of select="normalize-space()"/></xsl:otherwise>
@@ -96,22 +100,22 @@
   <!-- Atom: the feed or an entry -->
 
   <xsl:template match="*" mode="atom">
-    <title><xsl:apply-templates select="(a03:title | a10:title)[1]" mode="atom-text"/></title>
+    <title><xsl:apply-templates select="(a03:title[1] | a10:title[1])[1]" mode="atom-text"/></title>
     <description>
       <xsl:apply-templates mode="atom-text"
-          select="(a03:summary | a10:summary | a03:tagline | a10:subtitle)[1]"/>
+          select="(a03:summary[1] | a10:summary[1] | a03:tagline[1] | a10:subtitle[1])[1]"/>
     </description>
-    <content><xsl:apply-templates select="(a03:content | a10:content)[1]" mode="atom-text"/></content>
+    <content><xsl:apply-templates select="(a03:content[1] | a10:content[1])[1]" mode="atom-text"/></content>
     <date dt:dt="dateTime">
-      <xsl:variable name="published" select="normalize-space(a03:issued | a10:published)"/>
+      <xsl:variable name="published" select="normalize-space(a03:issued[1] | a10:published[1])"/>
       <xsl:value-of select="$published"/>
       <xsl:if test="not($published)">
-        <xsl:value-of select="normalize-space(a03:modified | a10:updated)"/>
+        <xsl:value-of select="normalize-space(a03:modified[1] | a10:updated[1])"/>
       </xsl:if>
     </date>
     <link>
       <xsl:value-of
-          select="normalize-space((a03:link | a10:link)[not(@rel) or @rel = 'alternate']/@href)"/>
+          select="normalize-space(*[self::a03:link or self::a10:link][not(@rel) or @rel = 'alternate']/@href)"/>
     </link>
   </xsl:template>
 

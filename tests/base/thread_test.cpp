@@ -17,7 +17,11 @@ public:
     ~Worker() override { Wait(); }
     void Run() override { work_(); }
 
+    bool hasFailed = false;
+
 private:
+    void onOutOfMemory() override { hasFailed = true; }
+
     std::function<void()> work_;
 };
 
@@ -50,6 +54,13 @@ TEST(Thread, RunsOnceAtATimeAndAgain) {
     mayEnd.Set();
     worker.Wait();
     EXPECT_EQ(runs, 2);
+}
+
+TEST(Thread, WantOfMemoryFailsTheJobAlone) {
+    Worker worker([] { throw std::bad_alloc(); });
+    ASSERT_TRUE(worker.Start());
+    worker.Wait();
+    EXPECT_TRUE(worker.IsFinished() && worker.hasFailed);
 }
 
 TEST(Thread, WaitingServesWhatTheWorkerSends) {

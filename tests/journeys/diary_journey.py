@@ -35,6 +35,7 @@ class Diary(Journey):
 
     def test_the_first_meeting_and_a_birthday(self):
         yesterday = days_ago(1)
+        self.environment["http_proxy"] = "http://127.0.0.1:9"  # nobody is there; the robot is asked directly
         self.robot.order(f"fault page /DIARY/{yesterday:%Y%m%d}.XML held")
         self.prepare_home(connectCheck=False)  # the diary needs no link, and waits only so long for an answer
         self.start()

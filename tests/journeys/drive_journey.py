@@ -5,6 +5,7 @@ from harness import *
 WHEEL = "ControlPanel1 #{}".format
 ACTION = "BehavePanel1 #{}".format
 MOVES = "walk|stop|take|head|approach"
+ON_STATION = 100168  # a text
 
 
 class Driving(Journey):
@@ -157,6 +158,7 @@ class Acting(Journey):
         self.find(STATION).click()
         self.robot.wait_for("posture station")
         self.find(STATION).wait(checked=False, enabled=True, value=2)
+        self.find(STATUS).wait_text(self.text(ON_STATION))
         self.key("ctrl+g")
         self.robot.wait_for("posture standing")
         self.find(STATION).wait(checked=False, enabled=True, value=0)

@@ -6,7 +6,7 @@ import wave
 from harness import *
 from harness.library import *
 
-TECHNOLOGY, FETCH_FAILED, STOP_LISTENING, THAT_WAS_ALL = 300601, 300501, 300507, 170601  # texts
+TECHNOLOGY, FETCH_FAILED, STOP_LISTENING, THAT_WAS_ALL, VOICE_MARK = 300601, 300501, 300507, 170601, 202500  # texts
 DIALOG, QUESTION = "IDD_RSSEDITDLG1", "RssAskWnd1"
 ADDRESS, FETCH, NAME, ARTICLES, ASK, ASK_EVERY, LISTEN, READ_NAME, OK = (
     f"#{control}" for control in (1068, 1069, 1070, 100, 1083, 1084, 1087, 1074, 1))
@@ -48,9 +48,9 @@ class Feeds(LibraryJourney):
 
     def spoken_seconds(self, text):
         """By `speakfile`, with the voice that a new feed has."""
-        voice = self.saved()["stream.voices.default"]
+        self.assertEqual(self.saved()["stream.voices.default"], "", "it is left to the language")
         voices = self.launch("speakfile", stdout=subprocess.PIPE, text=True).communicate()[0].splitlines()
-        number = next(line.split()[0] for line in voices if line.endswith(voice))
+        number = next(line.split()[0] for line in voices if self.text(VOICE_MARK) in line)
         (self.folder / "text").write_text(text)
         self.launch("speakfile", self.folder / "text", self.folder / "text.wav", number).wait()
         with wave.open(str(self.folder / "text.wav")) as file:

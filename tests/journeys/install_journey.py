@@ -23,6 +23,10 @@ class Installing(Journey):
         self.assertLessEqual({file.name for file in BIN.glob("*.res")} - {file.name for file in installed}, {"gallery.res"})
         libraries = subprocess.run(["ldd", *programs.glob("*.so"), programs / "medialister"], capture_output=True, text=True)
         self.assertNotRegex(libraries.stdout, f"not found|{re.escape(str(BIN))}")
+        for file in [*programs.glob("*.so"), *(programs / name for name in ("Quillon", "LUMEXServer", "medialister"))]:
+            for copy in (file, BIN / file.name):  # an empty entry would stand for the current folder
+                dynamic = subprocess.run(["readelf", "--dynamic", copy], capture_output=True, text=True).stdout
+                self.assertEqual(re.findall(r"PATH\).*\[(.*)\]", dynamic), ["$ORIGIN"], copy)
 
         entry = configparser.ConfigParser(interpolation=None)
         entry.read(prefix / "share/applications/quillon.desktop", encoding="utf-8")

@@ -8,21 +8,41 @@ class Showroom(Journey):
         environment = {name: value for name, value in self.environment.items() if not name.startswith("QUILLON_")}
         environment.update(QUILLON_BIN=str(BIN), QUILLON_RUN_HOME=str(self.home), QUILLON_WINDOW_IDS="1",
                            TMPDIR=str(self.session))
+        # A browser, which stays open.
+        (self.folder / "bin/xdg-open").write_text(f"#!/bin/sh\necho $$ $XDG_CONFIG_HOME >'{self.opened}'\nexec sleep 600\n")
         self.program = spawn(["env", "--default-signal", SOURCES / "run"], env=environment, start_new_session=True,
                              stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1)
         self.main = self.find(MAIN)
         self.wait_connected()
+        self.key("ctrl+h")
+        browser, settings = wait_until(lambda: read_quietly(self.opened).decode().split(), "the browser")
+        self.assertEqual(settings, environment["XDG_CONFIG_HOME"])
+        self.find(PLAY).click()
+        self.find(TITLE).wait_text("Morning song")
+        self.find(STOP).click()
+        self.find(PLAY).wait(value=0)
         print("hear music", file=self.program.stdin)
         self.find(PLAY).wait(value=1)
         os.killpg(self.program.pid, signal.SIGINT)  # as Ctrl+C in its terminal
         self.wait_for_exit()
 
         self.assertEqual(list(self.session.iterdir()), [])
-        wait_until(lambda: not self.processes(), "all that it started to end")
+        wait_until(lambda: self.processes() == [int(browser)], "all but the browser to end")
         self.assertFalse((self.user / ".local/share/quillon").exists())
         kept = " ".join(self.saved().values())
-        for name in ("/radio.mp3.m3u", "/news.xml", "https://icecast.", "https://feeds.", "Hello"):
+        for name in ("/radio.mp3.m3u", "/news.xml", "Hello"):
             self.assertIn(name, kept)
+        self.assertEqual(set(re.findall(r"://([^:/]+)", kept)), {"127.0.0.2"})
+
+    def test_the_small_host_for_a_computer_without_a_display_looks_nods_and_walks(self):
+        del self.environment["DISPLAY"]
+        self.program = self.launch("kovademo", self.robot.address, USER, PASSWORD, stdout=subprocess.PIPE, text=True)
+        output = self.program.stdout
+        for record in ("camera on", "camera off", "remote on", "head ", "head ", "walk forward .* measured",
+                       "remote off", "disconnected"):
+            self.robot.wait_for(record)
+        self.wait_for_exit()
+        self.assertRegex(output.read(), r"(?s)\d\d pictures of 412 x 318.*battery: \d+ %.*disconnected")
 
 
 main()

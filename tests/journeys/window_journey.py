@@ -1,8 +1,10 @@
 """The player in the main window, and how the window keeps up with the robot."""
 
 from harness import *
+from harness.sheet import OPTIONS, SheetJourney
 
 TALK, HEAR, SEEK = "NeckPanel1 #102", "NeckPanel1 #103", "SoundPanel1 #101"
+GOES_HOME_WHEN_LOW = "#1051"  # on the page of options
 DISCONNECTED, BATTERY_LOW, SOUND_LOST, SOUND_BACK = 100127, 100161, 100184, 100185
 
 
@@ -110,11 +112,15 @@ class SoundDevices(Journey):
         self.assertTrue(any(voice.read_bytes()[-1000:]))
 
 
-class KeepingUp(Journey):
-    def test_a_falling_battery_warns_and_sends_the_robot_home(self):
-        self.start_connected(lowBatteryAction=True)
-        self.robot.order("battery 50")
-        wait_until(lambda: abs(self.find(BATTERY).value - 0.4) < 0.02, "the gauge")
+class KeepingUp(SheetJourney):
+    def test_a_falling_battery_warns_and_sends_the_robot_home_if_the_owner_wants_that(self):
+        self.start_connected()
+        for level, gauge in ((29, 0.12), (50, 0.4)):
+            self.robot.order(f"battery {level}")
+            wait_until(lambda: abs(self.find(BATTERY).value - gauge) < 0.02, "the gauge")
+            self.assertFalse(self.find(STATION).checked)
+        self.open_page(OPTIONS).find(GOES_HOME_WHEN_LOW).click().wait(checked=True)
+        self.close_sheet()
         self.robot.order("battery 35")
         self.find(STATUS).wait_text(self.text(BATTERY_LOW))
         self.assertEqual(self.robot.log("function"), [])

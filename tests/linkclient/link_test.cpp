@@ -111,7 +111,7 @@ TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
 TEST_F(Link, SeesAndRemembersPatterns) {
     open();
     startCamera();
-    std::vector<unsigned char> picture(size_t(observer.notices.back().lParam));
+    std::vector<unsigned char> picture(size_t(observer.last(WM_IMAGETP_UPDATE).lParam));
     ASSERT_EQ(link->ImageGetData(picture.data(), int(picture.size())), 0);
     std::vector<uint8_t> pixels(412 * 318 * 3);
     EXPECT_TRUE(platform::decodeJpeg(picture, pixels));
@@ -150,7 +150,7 @@ TEST_F(Link, HearsAndSpeaks) {
     ASSERT_EQ(link->SendCmd(66, 1, 3), 0);
     ASSERT_EQ(link->SendCmd(64, 1), 0);
     ASSERT_TRUE(observer.waitFor(WM_AUDIOTP_UPDATE));
-    const int length = int(observer.notices.back().lParam);
+    const int length = int(observer.last(WM_AUDIOTP_UPDATE).lParam);
     EXPECT_EQ(length, 10'240); // ten times 32 ms
     std::vector<unsigned char> sound(static_cast<size_t>(length));
     EXPECT_EQ(link->AudioGetData(sound.data(), length), 0);
@@ -366,7 +366,7 @@ TEST_F(Link, AnnouncesWhoJoinsBeforeTheNextMay) {
     EXPECT_EQ(link2.Connect(address(), "owner", "pass"), 0);
     EXPECT_EQ(link3.Connect(address(), "owner", "pass"), -23);
     ASSERT_TRUE(second.waitFor(WM_LUMEX_CLIENTUPDATE));
-    EXPECT_EQ(second.notices.back().low, 1u);
+    EXPECT_EQ(second.last(WM_LUMEX_CLIENTUPDATE).low, 1u);
     EXPECT_EQ(link3.Connect(address(), "owner", "pass"), 0);
     EXPECT_EQ(observer.count(WM_LUMEX_CLIENTUPDATE), 0) << "each hears of itself alone";
 }

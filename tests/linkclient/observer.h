@@ -31,6 +31,12 @@ public:
             return notice.message == message && notice.low == low && notice.lParam == lParam;
         });
     }
+    /// The newest of that kind: others may have come behind it. Empty when there is none.
+    Notice last(uint32_t message) const {
+        const auto found =
+            std::ranges::find(notices.rbegin(), notices.rend(), message, &Notice::message);
+        return found == notices.rend() ? Notice{} : *found;
+    }
     /// Runs the message loop until one more of that kind has come.
     bool waitFor(uint32_t message, int limitMs = 10'000) {
         const int before = count(message);

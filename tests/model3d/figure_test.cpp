@@ -254,4 +254,7 @@ TEST(BadInput, GivesNoFigureOrASmallerOne) {
         deep += " Frame {";
     EXPECT_FALSE(readXFile(deep));
     EXPECT_FALSE(readXFile("xof 0303txt 0032 Mesh { 4000000000; 1.0;"));
+    const std::string triangle = "xof 0303txt 0032 Mesh { 3; 0;0;0;, 0;1;0;, 1;0;0;; 1; 3;0,1,";
+    EXPECT_TRUE(readXFile(triangle + "2;; }"));
+    EXPECT_FALSE(readXFile(triangle + "3;; }")) << "one past the last vertex";
 }

@@ -3,6 +3,7 @@
 #include "standin/robot.h"
 #include "tests/support/http_server.h"
 #include "tests/support/programs.h"
+#include "tests/support/second_try.h"
 
 #include <gmock/gmock.h>
 
@@ -30,8 +31,10 @@ Robots search() {
 /// A search does not wait for a peer that a busy machine holds up, so it gets a few tries.
 Robots searchFor(const testing::Matcher<Robots>& wanted) {
     Robots robots = search();
-    for (int retries = 8; retries > 0 && !wanted.Matches(robots); --retries)
+    for (int retries = 8; retries > 0 && !wanted.Matches(robots); --retries) {
+        noteSecondTry("the search did not find what it should");
         robots = search();
+    }
     EXPECT_THAT(robots, wanted);
     return robots;
 }
@@ -71,8 +74,11 @@ TEST(Search, FindsStandInsByNameAndSoDoesAnotherBrowser) {
     standin::Robot first({.address = "", .name = "ポチ & Co", .answersSearch = true});
     standin::Robot second({.address = "", .name = "Tama", .answersSearch = true});
     ASSERT_TRUE(first.start() && second.start());
+    setenv("http_proxy", "http://127.0.0.1:9", 1); // nobody is there, and no robot is asked by it
+    unsetenv("no_proxy");
     searchFor(AllOf(Contains(Pair(first.address(), "ポチ & Co")),
                     Contains(Pair(second.address(), "Tama"))));
+    setenv("no_proxy", "*", 1);
 
     const std::string wanted =
         "http://" + first.address() + ":" + std::to_string(first.webPort()) + "/KOVA.XML";

@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """serve.py ADDRESS MUSIC LISTS: a radio station that plays the folder MUSIC, and a news feed, on this machine.
 
-It writes a feed list and a station list that name them into the folder LISTS, and prints a line when it listens.
+It writes the lists that a first start reads, with these two alone, into the folder LISTS, and prints a line when it
+listens.
 """
 
 import email.utils
@@ -9,6 +10,7 @@ import http.server
 import itertools
 import os
 import pathlib
+import socketserver
 import sys
 import time
 
@@ -69,11 +71,17 @@ class Handler(http.server.BaseHTTPRequestHandler):
         pass
 
 
-(lists / "feeds.opml").write_text(
+class Server(socketserver.ThreadingTCPServer):
+    """The one of http.server asks the name server what its own address is called."""
+    allow_reuse_address = daemon_threads = True
+
+
+lists.mkdir(exist_ok=True)
+(lists / "rss_init.xml").write_text(
     f'<opml version="1.0"><body><outline text="{CATEGORY}"><outline text="{FEED}" type="rss" zvk_item="28" '
     f'xmlUrl="{site}/news.xml"/></outline></body></opml>', encoding="utf-8")
-(lists / "stations.xml").write_text(
+(lists / "radio_init.xml").write_text(
     f'<smil><body><seq><media src="{site}/radio.mp3.m3u" title="{STATION}"/></seq></body></smil>', encoding="utf-8")
-server = http.server.ThreadingHTTPServer((address, PORT), Handler)
+server = Server((address, PORT), Handler)
 print(f"radio and news at {site}", flush=True)
 server.serve_forever()

@@ -4,6 +4,11 @@
 
 namespace INFOWND1 {
 
+std::u16string firstLineOf(std::u16string_view text) {
+    const size_t end = text.find_first_of(u"\r\n");
+    return std::u16string(text.substr(0, end)) + (end == text.npos ? u"" : u" …");
+}
+
 void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight,
                           const char16_t* face) {
     form_.SetTextColor(textColor);
@@ -24,11 +29,12 @@ void XS_INFOWND::SetText(const char16_t* text, COLORREF color) {
 void XS_INFOWND::paint(XS_VIDEO_video3& surface) {
     SIZE size;
     GetClientSize(&size);
-    const bool isCut = form_.font.font().width(text_.view()) > size.cx;
+    const std::u16string line = firstLineOf(text_.view());
+    const bool isCut = line != text_.view() || form_.font.font().width(line) > size.cx;
     SetToolTip(GetHwnd(), isCut ? static_cast<const char16_t*>(text_) : toolTip().c_str());
-    surface.GetDC()->drawText(
-        {0, 0, size.cx, size.cy}, text_.view(), form_.font.font(), form_.textColor,
-        platform::TEXT_SINGLELINE | platform::TEXT_VCENTER | platform::TEXT_ELLIPSIS);
+    surface.GetDC()->drawText({0, 0, size.cx, size.cy}, line, form_.font.font(), form_.textColor,
+                              platform::TEXT_SINGLELINE | platform::TEXT_VCENTER |
+                                  platform::TEXT_ELLIPSIS);
 }
 
 } // namespace INFOWND1

@@ -5,8 +5,11 @@
 
 namespace INFOWND1 {
 
-/// One line of text on whatever lies below. A text that is too long ends in "…", and its tooltip
-/// shows all of it.
+/// With "…" behind it when more lines follow.
+std::u16string firstLineOf(std::u16string_view text);
+
+/// One line of text on whatever lies below. A text that is too long, or has more lines, ends in
+/// "…", and its tooltip shows all of it.
 class XS_INFOWND : public ui::Widget {
 public:
     /// Null for the default face.

@@ -64,6 +64,9 @@ void compareOpening(int rounds) {
         [&] { require(platform::SoundFile(44100).open(station.address("/live"))); },
         [&] {
             run("/usr/bin/ffprobe", {"-v", "quiet", "-f", "mp3", station.address("/live")});
+        },
+        [] { // asked for the devices of no kind, it ends without a word
+            run("/usr/bin/ffprobe", {"-v", "quiet", "-sources", "none"});
         });
 }
 

@@ -1,5 +1,6 @@
 #include "player/play/reactions/touchtrans.h"
 
+#include "player/play/dancectrl.h"
 #include "player/play/play_texts.h"
 
 namespace TOUCHTRANS2 {
@@ -41,18 +42,28 @@ void TOUCH_TRANS::begin() {
     react();
 }
 
+void TOUCH_TRANS::react() {
+    services_.dance->SetYield(false);
+    motion_.PlayReaction(u"TouchSensor");
+}
+
 void TOUCH_TRANS::reactAgain() {
     stopReading();
     react();
 }
 
-void TOUCH_TRANS::stopReaction() {
+void TOUCH_TRANS::endReaction() {
+    services_.dance->SetYield(true);
     speaker_.restore();
+}
+
+void TOUCH_TRANS::stopReaction() {
+    endReaction();
     motion_.Stop();
 }
 
 void TOUCH_TRANS::read() {
-    speaker_.restore();
+    endReaction();
     plans_.Start();
 }
 

@@ -21,9 +21,10 @@ private:
     enum Event { EV_START, EV_STEP, EV_STOP, EV_DONE };
 
     void begin();
-    void react() { motion_.PlayReaction(u"TouchSensor"); }
+    void react();
     void reactAgain();
     void awaitMotion() { postIf(motion_.IsIdle(), EV_DONE); }
+    void endReaction();
     void stopReaction();
     void read();
     void awaitReading() { postIf(plans_.IsIdle(), EV_DONE); }

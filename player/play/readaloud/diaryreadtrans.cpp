@@ -16,9 +16,9 @@ WSTRING savedText(const WSTRING& path) {
     return text;
 }
 
-WSTRING BuildDiaryText(int day) {
+WSTRING BuildDiaryText(int day, const char16_t* afterDate) {
     return spokenDate(TEXT_PICTURE_DIARY_DAY, days::toCalendar(day))
-        .Concat(kBreath)
+        .Concat(afterDate)
         .Concat(savedText(PathDiaryDayFile_diary_dat(day)))
         .Concat(savedText(PathDiaryDayFile_comment_dat(day)));
 }
@@ -38,11 +38,12 @@ DIARYREAD_TRANS::DIARYREAD_TRANS()
 WSTRING DIARYREAD_TRANS::GetTitle() const {
     if (state() == PREPARING)
         return GetMessageText(TEXT_DIARY_PREPARING);
-    return IsIdle() ? WSTRING() : speech_.text();
+    return IsIdle() ? WSTRING() : title_;
 }
 
 void DIARYREAD_TRANS::prepare() {
-    postIf(!speech_.prepare(BuildDiaryText(eventData()), nullptr), EV_STOP);
+    title_ = BuildDiaryText(eventData(), u"\n");
+    postIf(!speech_.prepare(BuildDiaryText(eventData(), kBreath), nullptr), EV_STOP);
 }
 
 } // namespace DIARYREADTRANS1

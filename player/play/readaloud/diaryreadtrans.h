@@ -29,6 +29,7 @@ private:
     void stopSound() { speech_.stopSound(); }
 
     LongSpeech speech_{"diaryread_"};
+    WSTRING title_;
 };
 
 } // namespace DIARYREADTRANS1

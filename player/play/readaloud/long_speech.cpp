@@ -26,7 +26,6 @@ LongSpeech::~LongSpeech() {
 
 bool LongSpeech::prepare(const WSTRING& text, const char16_t* preset) {
     stopSound();
-    text_ = text;
     nextFile_ = 0;
     VOICE_PRESET voice;
     return stream_->GetVoicePreset(preset, &voice.name, &voice.params) &&

@@ -22,13 +22,10 @@ public:
     bool playOn();
     void stopSound();
 
-    const WSTRING& text() const { return text_; }
-
 private:
     const char* const prefix_;
     const int number_;
     HANDLE_handle2<STREAMCTRL1::STREAMCTRL> stream_;
     RSSWAVEFILES1::WAVEFILES files_;
-    WSTRING text_;
     int nextFile_ = 0;
 };

@@ -95,7 +95,7 @@ WSTRING RSS_TRANS::GetTitle() const {
     case PREPARING:
         return GetMessageText(TEXT_FEED_PREPARING);
     case READING:
-        return entry_.text();
+        return settings_.writtenItemText(nextEntry_ - 1, feed_);
     case ASKING: {
         const std::string seconds = std::to_string(std::max(millisecondsLeft(askedAt_), 0) / 1000);
         return GetMessageText(TEXT_FEED_SECONDS_LEFT)
@@ -155,11 +155,16 @@ void RSS_TRANS::download() {
     settings_.Clamp();
     name_ = media->GetTitle();
     item_ = id;
-    downloader_.Start(settings_.xmlUrl);
+    hasStartedDownload_ = false;
+    awaitDownload();
 }
 
 void RSS_TRANS::awaitDownload() {
-    if (downloader_.IsFinished())
+    if (!downloader_.IsFinished())
+        return;
+    if (!std::exchange(hasStartedDownload_, true))
+        downloader_.Start(settings_.xmlUrl);
+    else
         post(downloader_.GetResult(&feed_) == FeedStatus::Done ? EV_DONE : EV_FAILED);
 }
 

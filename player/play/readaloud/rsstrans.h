@@ -90,6 +90,7 @@ private:
     PlayServices services_;
     INTERFACECTRL* parent_ = nullptr;
     DOWNLOAD_RSS1::DOWNLOADER downloader_;
+    bool hasStartedDownload_ = false; ///< else the downloader's run is one that was stopped
     LongSpeech entry_{"trans_"};
     Gestures gestures_;
     TTSTRANS2::TTS_TRANS speech_;

@@ -160,21 +160,23 @@ TEST(StreamCd, AsksAStuckDriveNothingMoreOnceItIsStopped) {
     EXPECT_FALSE(stream.GetStatus().ended) << "it goes on where it was broken off";
 }
 
-TEST(AudioFileGraph, PlaysATrackFromItsFirstToItsLastSample) {
+TEST(AudioFileGraph, PlaysATrackFromItsStartOrItsMiddleToItsLastSample) {
     DriveInPlace drive(kPlain);
     drive->delay = std::chrono::milliseconds(20);
     AUDIOFILE_GRAPH graph;
     EXPECT_FALSE(graph.OpenCd({u"", u"test", 0, 0, 0}, -1));
-    for (const auto& [track, start] : {std::pair{0, 0}, {1, 200}}) {
-        SCOPED_TRACE(track);
+    for (const auto& [track, start, seeks] :
+         {std::tuple{0, 0, false}, {1, 200, false}, {1, 200, true}}) {
+        SCOPED_TRACE(testing::Message() << track << (seeks ? ", from the middle" : ""));
         ASSERT_TRUE(graph.OpenCd({u"", u"test", 0, 0, 0}, track));
         int64_t ms = 0;
         ASSERT_TRUE(graph.GetDurationMs(&ms) && graph.Run());
         EXPECT_EQ(ms, track == 0 ? 2666 : 2200);
+        ASSERT_TRUE(!seeks || graph.SeekFraction(0.5));
         FLOAT_BUFFER left(1024), right(1024);
         float* const channels[] = {left.data(), right.data()};
-        int read = 0, wrong = 0;
         const int frames = (track == 0 ? 200 : 165) * kSectorFrames;
+        int read = seeks ? frames / 2 : 0, wrong = 0;
         while (!graph.IsDrained()) {
             int64_t position = 0;
             graph.GetPositionMs(&position);

@@ -70,7 +70,7 @@ class Journey(unittest.TestCase):
             "XDG_CACHE_HOME": self.desktop.folder + "/cache", "LANG": LOCALES[self.language], "LC_CTYPE": "C.UTF-8",
             "QUILLON_HOME": str(self.home), "QUILLON_SESSION": str(self.session), "QUILLON_SEARCH_FROM": "127.0.0.1",
             "QUILLON_ROBOT_WEB_PORT": str(self.robot.web_port), "QUILLON_LOG": os.environ.get("QUILLON_LOG", ""),
-            "SDL_AUDIODRIVER": "dummy", "no_proxy": "*"}
+            "SDL_AUDIODRIVER": "dummy"}
 
     def add_robot(self, **options):
         """A new one, unless its options say otherwise: the window that shows while a diary is fetched covers others."""
@@ -160,6 +160,10 @@ class Journey(unittest.TestCase):
             picture.with_suffix(".txt").write_text(self.desktop.tree())
             print(f"\nThe screen and its controls: {picture}, .txt", file=sys.stderr)
             raise
+
+    def note_second_try(self, why):
+        """./test shows these lines even when all has passed: one that comes often points to a fault."""
+        print(f"\nSecond try: {self.id().partition('.')[2]}: {why}", flush=True)
 
     # --- the screen ---
 

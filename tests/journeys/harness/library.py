@@ -58,8 +58,8 @@ class LibraryJourney(Journey):
         return self.find(LIST, title)
 
     def play_row(self, title):
-        """Stops what plays, and returns when the row has begun. On a busy machine the two clicks can come too far
-        apart to count as one, so they get a second try."""
+        """Stops what plays, and returns when the row has begun. The X server stamps a click when it gets to it:
+        on a busy machine the two can lie more than the 400 ms of a double click apart, so they get a second try."""
         button, row = self.find(PLAY), self.row(title)
         if button.value:
             self.find(STOP).click()
@@ -68,6 +68,7 @@ class LibraryJourney(Journey):
         try:
             wait_until(lambda: button.value, "playing to begin", patience=10)
         except AssertionError:
+            self.note_second_try(f"the double click on {title} played nothing")
             row.double_click()
             button.wait(value=1)
 

@@ -47,5 +47,8 @@ class SheetJourney(Journey):
             wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#1037"))) > 1, "the result")
             if self.look_for(MESSAGE):
                 self.answer(self.text(NOBODY_FOUND))
-            return set(lines) <= set(self.lines_of(page.find("#1037")))
+            missing = set(lines) - set(self.lines_of(page.find("#1037")))
+            if missing:
+                self.note_second_try(f"the search did not find {missing}")
+            return not missing
         wait_until(finds_all, lines)

@@ -112,6 +112,35 @@ TEST_F(Appointments, OfASeriesAreTheComingOnes) {
     EXPECT_EQ(everySecond, Lines(60, "2027-03-20 12:00|"));
 }
 
+TEST_F(Appointments, TakeTheirOwnZoneOnlyIfItsClocksChangeAsRealOnesDo) {
+    const auto parts = [](int count, const std::string& start, const std::string& rule) {
+        std::string all;
+        while (count-- > 0)
+            all += "BEGIN:STANDARD\nDTSTART:" + start +
+                   "0101T000000\nTZOFFSETFROM:+0500\n"
+                   "TZOFFSETTO:+0500\nRRULE:FREQ=YEARLY;" +
+                   rule + "\nEND:STANDARD\n";
+        return all;
+    };
+    const std::string usual = "BYMONTH=3;BYDAY=-1SU";
+    const std::pair<std::string, bool> cases[] = {
+        {parts(2, "1601", usual), true},
+        {parts(40, "1916", usual + ";UNTIL=19500101T000000Z") +
+             parts(20, "1950", usual + ";COUNT=9") +
+             parts(2, "1996", "BYMONTH=4;BYDAY=FR;BYMONTHDAY=23,24,25,26,27,28,29"),
+         true},
+        {parts(1, "1601", "BYDAY=MO,TU,WE,TH,FR,SA,SU"), false},
+        {parts(1, "1601", usual + ";BYHOUR=1,2"), false},
+        {parts(1, "1601", "BYMONTH=2;BYMONTHDAY=30"), false},
+        {parts(1000, "1601", usual), false},
+    };
+    for (const auto& [zone, counts] : cases)
+        EXPECT_THAT(startsOf("BEGIN:VTIMEZONE\nTZID:Own\n" + zone + "END:VTIMEZONE\n" +
+                             event("DTSTART;TZID=Own:20270321T100000")),
+                    ElementsAre(counts ? "2027-03-21 06:00|" : "2027-03-21 10:00|"))
+            << zone.substr(0, 150);
+}
+
 TEST_F(Appointments, FailForAFileThatIsNoCalendar) {
     const std::string whole = calendar(event("DTSTART:20270401T100000"));
     std::string noise(100'000, 0), deep;

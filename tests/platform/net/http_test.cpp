@@ -4,6 +4,7 @@
 #include "platform/net/http.h"
 #include "tests/support/http_server.h"
 #include "tests/support/programs.h"
+#include "tests/support/second_try.h"
 
 #include <gtest/gtest.h>
 
@@ -56,8 +57,10 @@ std::chrono::milliseconds timeToCancelOnce(const std::string& address) {
 /// The shortest of some tries: a busy machine may hold up one of them.
 std::chrono::milliseconds timeToCancel(const std::string& address) {
     auto shortest = timeToCancelOnce(address);
-    for (int i = 0; i < 4 && shortest >= 100ms; ++i)
+    for (int i = 0; i < 4 && shortest >= 100ms; ++i) {
+        noteSecondTry("cancelling took too long");
         shortest = std::min(shortest, timeToCancelOnce(address));
+    }
     return shortest;
 }
 

@@ -84,10 +84,8 @@ inline void settle() {
     return isDone();
 }
 
-/// A top-level window that the desktop has put on the screen and made active.
-inline HWND open(uint32_t style = WS_POPUP, RECT place = {100, 100, 400, 300},
-                 uint32_t exStyle = 0) {
-    const HWND window = make(style | WS_VISIBLE, 0, place, exStyle);
+/// Returns when the desktop has put it on the screen and made it active.
+inline HWND activate(HWND window) {
     QWidget* widget = widgetOf(window);
     SetForegroundWindow(window);
     EXPECT_TRUE(waitFor([&] {
@@ -95,6 +93,12 @@ inline HWND open(uint32_t style = WS_POPUP, RECT place = {100, 100, 400, 300},
     }));
     settle();
     return window;
+}
+
+/// An active top-level window.
+inline HWND open(uint32_t style = WS_POPUP, RECT place = {100, 100, 400, 300},
+                 uint32_t exStyle = 0) {
+    return activate(make(style | WS_VISIBLE, 0, place, exStyle));
 }
 
 inline void click(HWND window, QPoint at, Qt::MouseButton button = Qt::LeftButton) {

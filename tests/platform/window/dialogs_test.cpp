@@ -109,6 +109,7 @@ protected:
 
 TEST_F(Dialogs, TheOwnerWaitsWhileMessagesGoOn) {
     SetTimer(owner, 1, 5);
+    const QDeadlineTimer patience(10'000);
     script = [&](HWND dialog, uint32_t message, WPARAM wParam, LPARAM) -> intptr_t {
         if (message == WM_INITDIALOG) {
             EXPECT_FALSE(IsWindowVisible(dialog));
@@ -117,6 +118,8 @@ TEST_F(Dialogs, TheOwnerWaitsWhileMessagesGoOn) {
         }
         if (message != WM_TIMER)
             return message == WM_INITDIALOG;
+        if (count(owner, WM_TIMER) <= 2 && !patience.hasExpired())
+            return 1;
         KillTimer(dialog, 1);
         EXPECT_FALSE(IsWindowEnabled(owner));
         EXPECT_EQ(GetDlgItem(dialog, 10), GetFocus()); // the first that takes part

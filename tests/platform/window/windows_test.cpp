@@ -277,7 +277,7 @@ TEST_F(Windows, AMinimisedWindowMayHideUntilItIsRestored) {
 
 TEST_F(Windows, ADisabledWindowIsNotClosedByTheDesktop) {
     const HWND top = open(WS_OVERLAPPEDWINDOW);
-    const HWND dialog = make(WS_POPUP | WS_VISIBLE, top);
+    const HWND dialog = activate(make(WS_POPUP | WS_VISIBLE, top));
     const HWND other = open();
     EnableWindow(top, false);
     ASSERT_EQ(other, GetActiveWindow());

@@ -5,6 +5,7 @@
 #include "platform/xml/tree.h"
 #include "platform/xml/xslt.h"
 
+#include <future>
 #include <gtest/gtest.h>
 
 using namespace platform;
@@ -23,6 +24,10 @@ std::string show(const XmlNode& node) {
     for (const XmlNode& child : node.children)
         text += show(child) + (&child == &node.children.back() ? "]" : " ");
     return text;
+}
+
+std::string page(const std::string& html) {
+    return show(parseHtml(html).value());
 }
 
 std::string nested(int depth, const std::string& name) {
@@ -77,15 +82,15 @@ TEST(Xml, RefusesWhatIsBrokenDeepOrHostile) {
 }
 
 TEST(Html, TakesAnyPage) {
-    EXPECT_EQ(show(parseHtml("<P>日 <A HREF='x?a=1&b=2'>link</a> <br>end")),
+    EXPECT_EQ(page("<P>日 <A HREF='x?a=1&b=2'>link</a> <br>end"),
               "#document[html[body[p['日 ' a(href=x?a=1&b=2)['link'] ' ' br 'end']]]]");
-    EXPECT_EQ(show(parseHtml("<p>\x93\xFA")), "#document[html[body[p['日']]]]");
-    EXPECT_EQ(show(parseHtml("<meta http-equiv='Content-Type' content='text/html; charset=euc-jp'>"
-                             "<p>\xC6\xFC"))
+    EXPECT_EQ(page("<p>\x93\xFA"), "#document[html[body[p['日']]]]");
+    EXPECT_EQ(page("<meta http-equiv='Content-Type' content='text/html; charset=euc-jp'>"
+                   "<p>\xC6\xFC")
                       .find("日") != std::string::npos,
               true);
-    EXPECT_EQ(show(parseHtml("")), "#document");
-    parseHtml(nested(100'000, "div")); // must not exhaust the stack
+    EXPECT_EQ(page(""), "#document");
+    EXPECT_TRUE(parseHtml(nested(90'000, "div"))); // must not exhaust the stack
 }
 
 TEST(Xslt, TransformsAndTouchesNothingElse) {
@@ -175,5 +180,75 @@ TEST(Xml, ADocumentThatOutgrowsItselfIsRefused) {
         EXPECT_TRUE(visit(document) == "refused");
     }
     EXPECT_TRUE(parseXml("<!DOCTYPE a [<!ENTITY e 'Quillon'>]><a>" +
-                         times(100'000, "<b k='&e;'>&e;&amp;</b>") + "</a>"));
+                             times(100'000, "<b k='&e;'>&e;&amp;</b>") + "</a>",
+                         nullptr, XmlOrigin::OwnFile));
+}
+
+namespace {
+
+std::string attributes(int count, const std::string& name = "a") {
+    std::string all;
+    while (count-- > 0)
+        all += " " + name + std::to_string(count) + "='v'";
+    return all;
+}
+
+std::string inUtf16(const std::string& text) {
+    const std::u16string wide = u'\uFEFF' + toWide(text);
+    return {reinterpret_cast<const char*>(wide.data()), 2 * wide.size()};
+}
+
+} // namespace
+
+TEST(Xml, ItsBoundsHoldInEveryEncodingAndThroughEntities) {
+    const auto withEntity = [](const std::string& text, int uses) {
+        return "<!DOCTYPE a [<!ENTITY e \"" + text + "\">]><a>" + times(uses, "&e;") + "</a>";
+    };
+    const std::string many = "<a>" + times(600'000, "<b/>") + "</a>";
+    const std::pair<std::string, std::string> cases[] = {
+        {many, "too many nodes"},
+        {withEntity(times(20, "&#60;b/>x"), 15'000) + std::string(1 << 20, ' '), "too many nodes"},
+        {"<a" + attributes(100'000) + "/>", "too many attributes"},
+        {"<a" + attributes(100'000, "xmlns:a") + "/>", "too many attributes"},
+        {withEntity("&#60;b" + attributes(2000) + "/>", 1), "too many attributes"},
+        {"<!DOCTYPE a [<!ELEMENT a (b" + times(100'000, "|b") + ")>]><a/>", "type is too long"},
+    };
+    for (const auto& [document, why] : cases) {
+        for (const std::string& bytes : {document, inUtf16(document)}) {
+            std::string error;
+            EXPECT_FALSE(parseXml(bytes, &error)) << document.substr(0, 40);
+            EXPECT_TRUE(error.ends_with(why)) << document.substr(0, 40) << ": " << error;
+        }
+    }
+    EXPECT_TRUE(parseXml(inUtf16("<a" + attributes(250) + "/>")));
+    EXPECT_TRUE(parseXml(many, nullptr, XmlOrigin::OwnFile));
+}
+
+TEST(Html, HasBoundsTooButTakesAPictureInATag) {
+    const auto isTaken = [] { return parseHtml(times(200'000, "<br>")).has_value(); };
+    EXPECT_FALSE(isTaken());
+    EXPECT_FALSE(std::async(std::launch::async, isTaken).get())
+        << "libxml2 treats its first thread apart";
+    EXPECT_FALSE(parseHtml("<!-- <p a=' --><p" + attributes(100'000) + ">"));
+    EXPECT_TRUE(
+        parseHtml("<img" + attributes(250) + " src='data:" + std::string(1 << 20, 'A') + "'>"));
+    const std::string paragraphs = times(9000, "<p>日本&amp;語<!-- c --></p>"); // in many pieces
+    EXPECT_TRUE(page(paragraphs) ==
+                "#document[html[body[" + times(8999, "p['日本&語'] ") + "p['日本&語']]]]");
+}
+
+TEST(Xslt, ItsResultIsBoundedAndTheWorkCanBeCancelled) {
+    StyleSheet sheet;
+    ASSERT_TRUE(sheet.load("<r xsl:version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>"
+                           "<xsl:for-each select='a/b'><c/><c/><c/></xsl:for-each></r>"));
+    std::string error;
+    EXPECT_FALSE(sheet.transform("<a>" + times(200'000, "<b/>") + "</a>", &error));
+    EXPECT_TRUE(error.ends_with("too many nodes")) << error;
+    {
+        const std::atomic<bool> isCancelled = true;
+        const XmlCancel cancel(isCancelled);
+        EXPECT_FALSE(sheet.transform("<a/>"));
+        EXPECT_FALSE(parseHtml("<p>"));
+    }
+    EXPECT_TRUE(sheet.transform("<a/>"));
 }

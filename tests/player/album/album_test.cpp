@@ -57,7 +57,7 @@ protected:
         database->SetPlayerSettings(settings);
         platform::dialogHooks().message = [this](HWND, auto& text, auto&, uint32_t) {
             messages.push_back(text);
-            return IDOK;
+            return answer;
         };
         platform::dialogHooks().file = [this](HWND, auto&) {
             return platform::toWide(saveAs.string());
@@ -78,6 +78,15 @@ protected:
     void press(int id) {
         ASSERT_TRUE(IsWindowEnabled(item(id))) << id;
         SendMessage(page, WM_COMMAND, WPARAM(MAKELPARAM(id, BN_CLICKED)), item(id));
+    }
+    /// The first time the owner says no.
+    void deleteAtSecondAsking(int button) {
+        const auto before = filesBelow(home);
+        answer = IDCANCEL;
+        press(button);
+        EXPECT_EQ(filesBelow(home), before);
+        answer = IDOK;
+        press(button);
     }
     XS_LISTVIEWWND_listviewwnd1& list(int id) const {
         return dynamic_cast<XS_LISTVIEWWND_listviewwnd1&>(
@@ -125,6 +134,7 @@ protected:
     const fs::path photos = home / "Album", films = home / "わたしの films";
     fs::path saveAs;
     std::vector<WSTRING> messages;
+    int answer = IDOK; ///< to each of them
     DATACTRL2::DATACTRL_HANDLE database;
     Album album;
     HWND page = 0;
@@ -183,10 +193,10 @@ TEST_F(AlbumTest, APhotoIsCopiedAndDeletedAndThenItsDay) {
     EXPECT_EQ(platform::readFile(saveAs), jpeg());
 
     SendMessage(item(Photos::ID_STRIP), WM_LBUTTONDOWN, 0, MAKELPARAM(70, 20));
-    press(Photos::ID_DELETE);
+    deleteAtSecondAsking(Photos::ID_DELETE);
     EXPECT_THAT(filesBelow(photos), ElementsAre("1.jpg", "3.jpg", "notes.txt", "old.jpg"));
     SetFocus(item(Photos::ID_DAYS));
-    press(Photos::ID_DELETE);
+    deleteAtSecondAsking(Photos::ID_DELETE);
     EXPECT_THAT(filesBelow(photos), ElementsAre("notes.txt", "old.jpg"));
     EXPECT_EQ(shownPhoto(), u"old.jpg");
     press(Photos::ID_DELETE);
@@ -235,7 +245,7 @@ TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
     press(Movies::ID_SAVE);
     EXPECT_EQ(platform::readFile(saveAs), "film");
 
-    press(Movies::ID_DELETE);
+    deleteAtSecondAsking(Movies::ID_DELETE);
     EXPECT_FALSE(fs::exists(films / "20050307/REC_1"));
     EXPECT_EQ(list(Movies::ID_MOVIES).GetSelectedIndex(), 0);
     press(Movies::ID_DELETE);
@@ -255,9 +265,9 @@ TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
     open(Album::ID_MOVIES);
     album.RefreshMovies(true);
     list(Movies::ID_MOVIES).Select(-1);
-    press(Movies::ID_DELETE);
+    deleteAtSecondAsking(Movies::ID_DELETE);
     RECORDING_FOLDER::SetRunning(nullptr);
-    EXPECT_THAT(messages, ElementsAre(GetMessageText(200024)));
+    EXPECT_THAT(messages, ElementsAre(GetMessageText(200024), GetMessageText(200024)));
     EXPECT_THAT(filesBelow(films / "20050307"),
                 ElementsAre("REC_1/movies/holiday.wmv", "REC_2/info.dat", "REC_2/movies/~1A.TMP",
                             "REC_2/thumbnails"));

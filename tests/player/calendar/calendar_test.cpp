@@ -41,6 +41,8 @@ protected:
         platform::dialogHooks().beep = [this] { ++beeps; };
         platform::dialogHooks().message = [this](HWND, auto& text, auto&, uint32_t type) {
             messages.push_back(toUtf8(text));
+            if (std::exchange(cancelsNext, false))
+                return IDCANCEL;
             return (type & MB_YESNO) ? IDYES : IDOK;
         };
     }
@@ -111,6 +113,7 @@ protected:
     CalendarRig rig;
     HWND dialog = 0;
     Lines messages;
+    bool cancelsNext = false; ///< of them
     int beeps = 0;
 };
 
@@ -150,8 +153,11 @@ TEST_F(Calendar, AnEventIsMadeChangedAndDeletedWithItsAction) {
     EXPECT_THAT(rows(), ElementsAre("12:00 PM Walk\nAction: Song"));
     EXPECT_EQ(rig.data->GetChildCount(copies), 1);
 
+    cancelsNext = true;
     SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_DELETE, 0);
     EXPECT_THAT(messages, ElementsAre(HasSubstr("Walk\n3/17/2027 12:00 PM\nAction: Song?")));
+    EXPECT_EQ(entryCount(), 1);
+    SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_DELETE, 0);
     EXPECT_THAT(markedDays(2027'02'28, 2027'04'10), ElementsAre());
     EXPECT_EQ(rig.data->GetChildCount(copies), 0);
     EXPECT_FALSE(IsWindowEnabled(rig[IDC_EVENT_EDIT]));
@@ -263,12 +269,18 @@ TEST_F(Calendar, ShowsAPageAndSavesItsTextsHoweverItIsLeft) {
     figures.record[FIELD_START_DAY] = 2027'03'08;
     figures.record[FIELD_OPERATION_TIME] = 125 * 60;
     figures.record[FIELD_WALK_DISTANCE] = 1000;
+    figures.record[FIELD_SEEN_FACE] = 1;
+    figures.record[FIELD_SEEN_BALL] = 150;
+    figures.record[FIELD_SEEN_BONE] = 100;
     WriteDiaryParam(kToday, figures);
     rig.reload();
     EXPECT_THAT((Lines{textOf(IDC_DIARY_DATE), textOf(IDC_DAYS), textOf(IDC_TIME),
                        textOf(IDC_DISTANCE), textOf(IDC_ROBOT_COMMENT)}),
                 ElementsAre("March 17, 2027", "10 days", "2 h 05 min", "1000m/3281ft",
                             "I found\r\nthe ball."));
+    for (const auto& [bar, icons] :
+         {std::pair{IDC_FACE_BAR, 1}, {IDC_BALL_BAR, 3}, {IDC_BONE_BAR, 2}})
+        EXPECT_EQ(SendMessage(rig[bar], QZIBM_GETCOUNT, 0, 0), icons) << bar;
 
     const std::function<void()> waysToLeave[] = {
         [&] { SetFocus(rig[IDC_EVENT_LIST]); }, [&] { rig.command(IDC_DAY_NEXT); },
@@ -340,6 +352,9 @@ TEST_F(Calendar, ReplacesAPhotoByAnIllustrationOrSaysWhyNot) {
     EXPECT_TRUE(exists(photo));
 
     std::filesystem::remove_all(illustration);
+    cancelsNext = true;
+    rig.command(IDC_DELETE_PHOTO);
+    EXPECT_TRUE(exists(photo));
     rig.command(IDC_DELETE_PHOTO);
     EXPECT_FALSE(exists(photo));
     EXPECT_TRUE(is_regular_file(illustration));

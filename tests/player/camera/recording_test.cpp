@@ -13,6 +13,7 @@
 #include "player/sound/streamctrl.h"
 #include "tests/player/camera/rig.h"
 #include "tests/support/programs.h"
+#include "tests/support/second_try.h"
 #include "videowriter/segment.h"
 
 namespace {
@@ -203,6 +204,7 @@ TEST_P(EachKind, HasItsSizeRateAndLengthAndSoundInStep) {
     EXPECT_THAT(film.probe("stream=width,height"), testing::StartsWith(kind.picture));
     // A busy machine can hold up the first picture or sound; a fault of ours shows every time.
     for (int tries = 1; tries < 5 && !isInStep(films().back()); ++tries) {
+        noteSecondTry("picture and sound were out of step");
         Rig::pass(2000); // the sound that has piled up while the film was judged
         record(6000);
     }
@@ -422,6 +424,7 @@ TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
 }
 
 TEST(RecordingPage, KeepsNumbersInRangeAndGivesBackWhatItWasNotAskedToShow) {
+    constexpr int kFolderBox = 1073;
     PLAYER_SETTINGS given, saved;
     given.recWithSound = 7;
     given.recValue2 = 33;
@@ -440,6 +443,7 @@ TEST(RecordingPage, KeepsNumbersInRangeAndGivesBackWhatItWasNotAskedToShow) {
         page.SetCheck(1062, false);
         page.SetCheck(1063, true);
         page.SetComboSel(1067, 2);
+        page.SetItemText(kFolderBox, u"/films/ポチ");
         SendMessage(GetParent(page.GetHwnd()), PSM_PRESSBUTTON, PSBTN_OK, 0);
     });
     ASSERT_TRUE(sheet.DoModal(nullptr, nullptr, u"", 0));
@@ -448,6 +452,7 @@ TEST(RecordingPage, KeepsNumbersInRangeAndGivesBackWhatItWasNotAskedToShow) {
     given.recSegmentMinutes = 180;
     given.recValue1 = 1;
     given.autoRec1Value = 2;
+    given.recFolder = u"/films/ポチ";
     EXPECT_TRUE(saved == given);
 }
 

@@ -92,6 +92,7 @@ void addEntriesAndSettings(ProgramRun& run) {
     settings.connection.SetAll(true, -1, {192, 168, 0, 10});
     settings.micMode = 3;
     settings.view3dColor2 = {1, 2, 3};
+    settings.recFolder = u"/films";
     settings.blog.Set({u"tool",
                        u"https://blog.test/",
                        0,
@@ -180,6 +181,7 @@ TEST_F(DataFileTest, AnotherReaderFindsEachFieldInItsPlace) {
         {"settings.remoteLimitMs", "7200000"},
         {"settings.view3dColor2", "010203"},
         {"settings.recSegmentMinutes", "5"},
+        {"settings.recFolder", "/films"},
         {"settings.blog.0.0.name", "Days"},
         {"settings.owners.1.day", "24"},
         {"settings.robotName", "ポチ"},

@@ -1,8 +1,10 @@
 // The worker against the stand-in's web server.
 
 #include "components/picctrl/imagefile.h"
+#include "components/picctrl/jpegctrlmanager1.h"
 #include "platform/core/clock.h"
 #include "player/diary/diary_totals.h"
+#include "protocol/link/camera_picture.h"
 #include "tests/player/diary/diary_fixture.h"
 #include "tests/support/local_time.h"
 #include "tests/support/programs.h"
@@ -60,6 +62,9 @@ TEST_F(Worker, SaysWhyItCouldNotBegin) {
         {"/ALBUM/ALBUM.FRM", {.status = 404}, DIARY_NO_DAY_LIST},
         {"/DIARY/AIFILES.XML", {.cut = true}, DIARY_NO_DAY_LIST},
         {"/DIARY/AIFILES.XML", {.body = "<FILELIST>"}, DIARY_BAD_DAY_LIST},
+        {"/DIARY/AIFILES.XML",
+         {.body = "<FILELIST/>" + std::string(RobotWeb::kLargestText, ' ')},
+         DIARY_NO_DAY_LIST},
         {"/DIARY/IMGFILES.XML", {.status = 401}, DIARY_LOGIN_REFUSED},
         {"/DIARY/IMGFILES.XML", {.body = "?"}, DIARY_NO_PHOTO_LIST}};
     for (const auto& [path, fault, result] : cases) {
@@ -86,8 +91,15 @@ TEST_F(Worker, ABrokenDayFileCostsThatDayOnlyUntilItIsSound) {
 
 TEST_F(Worker, APhotoThatIsMissingOrNoPictureGivesAnIllustration) {
     startRobot(kStart, kStart);
-    for (const standin::PageFault& fault :
-         {standin::PageFault{.status = 404}, {.cut = true}, {.body = "<html>Busy</html>"}}) {
+    constexpr int kTooWide = lumex::kLongestPictureSide + 1;
+    const std::vector<uint8_t> pixels(kTooWide * 3);
+    MEMBUF jpeg;
+    ASSERT_TRUE(EncodeJpegBuffer(&jpeg, pixels.data(), kTooWide, 1, 50));
+    const std::string tooWide(jpeg.GetData(), jpeg.GetData() + jpeg.GetSize());
+    for (const standin::PageFault& fault : {standin::PageFault{.status = 404},
+                                            {.cut = true},
+                                            {.body = tooWide},
+                                            {.body = "<html>Busy</html>"}}) {
         emptyDiary();
         setFaults({{giveBirthdayOn(kStart), fault}});
         fetch();

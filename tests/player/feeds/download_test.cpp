@@ -108,6 +108,19 @@ sys.stdout.buffer.write(head + block * 4096))"})
     }
 }
 
+TEST(FeedDownload, TakesTheServersCharsetForAFeedThatNeedsIt) {
+    for (const std::string title : {"\x93\xFA\x96\x7B", "日本"}) {
+        const HttpServer server([&](const HttpServer::Request&) {
+            return HttpServer::answer(
+                "<?xml version='1.0'?><rss><channel><title>" + title + "</title></channel></rss>",
+                "200 OK", "Content-Type: text/xml; Charset=\"shift_jis\"\r\n");
+        });
+        RSS_FEED feed;
+        EXPECT_EQ(download(server.address(), &feed), FeedStatus::Done);
+        EXPECT_EQ(feed.title, u"日本");
+    }
+}
+
 TEST(FeedDownload, FetchesNothingThatTheFeedNames) {
     std::atomic<int> requests = 0;
     const HttpServer other([&](const HttpServer::Request&) {
@@ -146,7 +159,7 @@ TEST(FeedDownload, EndsWhileTheServerIsSilent) {
     DOWNLOADER downloader;
     startSilent(downloader);
     downloader.Cancel();
-    EXPECT_TRUE(downloader.IsFinished());
+    ASSERT_TRUE(eventually([&] { return downloader.IsFinished(); }));
     EXPECT_EQ(downloader.GetResult(nullptr), FeedStatus::Cancelled);
 
     startSilent(downloader);

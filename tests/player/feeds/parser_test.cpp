@@ -49,7 +49,7 @@ TEST(HtmlText, IsMadeToBeHeard) {
         {u"<meta charset=\"shift_jis\">日本語", u"日本語"},
     };
     for (const auto& [html, text] : cases)
-        EXPECT_EQ(WSTRING(qzfeed::HTMLTextCnv::Convert(html)), WSTRING(text));
+        EXPECT_EQ(WSTRING(qzfeed::HTMLTextCnv::Convert(html).value()), WSTRING(text));
 }
 
 TEST(FeedDate, ReadsBothStandardsAndNothingElse) {
@@ -142,7 +142,25 @@ TEST(FeedParser, ReadsJapaneseEncodings) {
                rss("<title>" + title + "</title>");
     };
     EXPECT_EQ(onlyItemOf(declared("Shift_JIS", "\x93\xFA\x96\x7B\x87\x40")).title, u"日本①");
-    EXPECT_EQ(onlyItemOf(declared("EUC-JP", "\xC6\xFC\xCB\xDC")).title, u"日本");
+    EXPECT_EQ(onlyItemOf(declared("EUC-JP", "\xC6\xFC\xCB\xDC\xAD\xA1")).title, u"日本①");
+}
+
+TEST(FeedParser, TakesAWholeArchiveButNothingAbsurd) {
+    const auto times = [](size_t count, const std::string& text) {
+        std::string all;
+        while (count-- > 0)
+            all += text;
+        return all;
+    };
+    const auto article = [](const std::string& html) {
+        return "<description><![CDATA[" + html + "]]></description></item><item>";
+    };
+    const std::string text = times(10, "<p>" + times(28, "The robot found it. ") + "</p>");
+    EXPECT_EQ(parse(rss(times(3000, article(text)))).items.size(), 3001u); // 17 MB
+
+    qzfeed::FeedParser parser;
+    EXPECT_EQ(parser.LoadData(rss(times(parser.kMostItems, "</item><item>")), u""), E_FAIL);
+    EXPECT_EQ(parser.LoadData(rss(article(times(200'000, "<br>"))), u""), E_FAIL);
 }
 
 TEST(FeedParser, LeavesNothingOfTheFeedBeforeUnlessALoadFails) {

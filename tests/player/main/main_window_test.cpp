@@ -91,6 +91,35 @@ TEST_F(MainWindow, AnHourAtRestWritesNothing) {
     });
 }
 
+TEST_F(MainWindow, WhatRanBeforeTheRobotsRestartRunsAgainAfterIt) {
+    const std::string services[] = {"remote on", "camera on", "speaker on", "microphone on"};
+    const auto haveRun = [&](int times) {
+        return waitUntil([&] {
+            return std::ranges::all_of(services,
+                                       [&](auto& each) { return count(each) == times; }) &&
+                   isFreeOfDialogs();
+        });
+    };
+    settings.reconnect = false; // it is not that which brings the link back
+    run([&] {
+        ASSERT_TRUE(waitUntilDriving());
+        onWindowThread([] {
+            find<NECKPANEL1::XS_NECKPANEL>()->SetSwitchState({.hears = true});
+            return true;
+        });
+        ASSERT_TRUE(haveRun(1));
+        robot.restart(1);
+        ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::ID_CONNECT); }));
+        EXPECT_FALSE(isFreeOfDialogs());
+        ASSERT_TRUE(waitUntil([&] {
+            jump(60); // it is asked every three minutes
+            return count("connected") == 2;
+        }));
+        EXPECT_TRUE(haveRun(2));
+        EXPECT_TRUE(isChecked(MAINWND::ID_REMOTE_ON) && isChecked(MAINWND::ID_ROBOT_SOUND));
+    });
+}
+
 // --- no dialog is a prison ---
 
 /// Does something to the robot when an event has come, before any dialog hears of it.
@@ -230,6 +259,7 @@ TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
         break;
     }
     EXPECT_FALSE(saboteur_.harm) << "the step was never reached";
+    speed_ = 1; // else the 15 seconds that closing waits can be over before its fade is
     close();
     EXPECT_TRUE(saboteur_.IsDisconnected());
     EXPECT_TRUE(!isDropped || GetTickCount() - start < 60'000) << "it sat out a limit";

@@ -92,6 +92,14 @@ public:
         return answer.get();
     }
     static HWND window() { return XS_WNDMAIN_wndmain1::GetMainWindowHandle(); }
+    /// The first of that class within the window. For the window's thread.
+    template <class Panel>
+    static Panel* find(HWND within = window()) {
+        auto* found = dynamic_cast<Panel*>(XS_WNDBASE_wndbase2::FromHandle(within));
+        for (const HWND child : GetChildWindows(within))
+            found = found ? found : find<Panel>(child);
+        return found;
+    }
     /// As its key would.
     void command(int id) {
         onWindowThread([id] { return PostMessage(window(), WM_COMMAND, WPARAM(id), 0); });

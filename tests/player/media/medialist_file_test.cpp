@@ -88,6 +88,15 @@ TEST_F(ListFile, WhatIsNotUnderstoodIsPassedOverButACutFileIsRefused) {
     }
 }
 
+TEST_F(ListFile, ASpeechTextIsCutToWhatCouldBeTyped) {
+    const std::string file = platform::dataFolder() + "long.wpl";
+    platform::saveFile(file, "<smil><body><seq><tts str='" + std::string(252, 'a') +
+                                 "日本語'/></seq></body></smil>");
+    MEDIALIST_READER reader;
+    ASSERT_TRUE(reader.Read(wide(file)));
+    EXPECT_EQ(reader.GetItem(0)->GetTitle(), wide(std::string(252, 'a') + "日"));
+}
+
 TEST_F(ListFile, TheShippedStationsAreAllRead) {
     for (const std::string name : {"radio_init.xml", "Japan/radio_init.xml"}) {
         MEDIALIST_READER reader;

@@ -7,6 +7,7 @@
 #include "player/robot/ck_kova.h"
 #include "player/robot/dllcontrol.h"
 #include "standin/robot.h"
+#include "tests/support/second_try.h"
 
 #include <gtest/gtest.h>
 
@@ -77,10 +78,11 @@ TEST_F(Repertoire, EveryMotionIsAnsweredMovesTheRobotAndIsLikeNoOtherOfItsTable)
             EXPECT_TRUE(shapes.emplace(known->keys.begin(), known->keys.end()).second);
             if (!played.insert(id).second)
                 continue;
-            bool hasMoved = false;
-            for (int attempt = 0; attempt < 40 && !hasMoved;
-                 ++attempt) // a busy machine may look away
+            bool hasMoved = play(motion) > 2;
+            for (int tries = 1; tries < 40 && !hasMoved; ++tries) { // a busy machine may look away
+                noteSecondTry("the motion was not seen");
                 hasMoved = play(motion) > 2;
+            }
             EXPECT_TRUE(hasMoved);
         }
         EXPECT_GE(shapes.size(), 5u);

@@ -232,6 +232,7 @@ TEST_F(Dancing, EndsWhenAnotherMovesTheRobot) {
     EXPECT_THAT(robot.motions, Not(IsEmpty()));
     robot.othersWalk = true;
     hub->EnableDance(false);
+    hub->GetDanceControl()->SetYield(true); // as at the end of a reaction
     runFor(500);
     EXPECT_THAT(reports, Not(Contains("dance end")));
 

@@ -32,7 +32,7 @@ TEST_F(Alarm, PlaysTheQueueAndGivesControlBackAfterTheLast) {
         ASSERT_TRUE(runToIdle());
         EXPECT_GT(GetTickCount() - began, 20'000u);
         const std::string notice = spoken(TEXT_SCHEDULE_NOTICE);
-        EXPECT_TRUE(showed({notice, "Tea. It is time!", "1000.wav", notice, "Walk"}));
+        EXPECT_TRUE(showed({notice, "Tea. Don't forget!", "1000.wav", notice, "Walk"}));
         EXPECT_THAT(robot.requests,
                     ElementsAre("connect", "control", "speaker on", "give back", "speaker off"));
         EXPECT_THAT(reports, ElementsAre("busy", "idle"));
@@ -196,7 +196,7 @@ TEST_F(Reactions, TheDiaryIsThatOfTheNewestDayWithAText) {
     hub->PlayVoiceCommand(false, VOICE_READ_DIARY);
     ASSERT_TRUE(runToIdle());
     EXPECT_TRUE(
-        showed({spoken(TEXT_DIARY_ANNOUNCEMENT), "Saturday, December 31, 2005 . I found the ball.",
+        showed({spoken(TEXT_DIARY_ANNOUNCEMENT), "Saturday, December 31, 2005\nI found the ball.",
                 spoken(TEXT_DIARY_CLOSING)}));
 }
 
@@ -218,9 +218,10 @@ TEST_F(News, FeedsAreReadThroughWithoutAWordBetweenTheirEntries) {
     const int item = addFeed(0, "Alpha");
     play(category(0));
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({"could not fetch Gone", "from Alpha . Alpha one", "Alpha two",
-                        "Alpha three", spoken(TEXT_END_OF_FEEDS)}));
+    EXPECT_TRUE(showed({"could not fetch Gone", "Alpha one", "Alpha two", "Alpha three",
+                        spoken(TEXT_END_OF_FEEDS)}));
     EXPECT_FALSE(showed({textOf(TEXT_FEED_YES)}));
+    EXPECT_FALSE(showed({narrow(kBreath)})) << "that is for the voice alone";
     EXPECT_EQ(questions, 0);
     EXPECT_EQ(dayRead(item), 12);
 }

@@ -240,8 +240,10 @@ TEST_F(Real, ACardAndAPatAreAnsweredByMotionAndSound) {
 
     addEntry(u"Tomorrow", -1, 0, 24 * 60);
     addEntry(u"Today", -1, 0, 30);
+    hub->SetDance(true);
     hub->PlayTouch();
     ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(reports, Not(Contains("dance end")));
     EXPECT_TRUE(showed({"Monday, June 2", "Tuesday, June 3"}));
     EXPECT_TRUE(robotHearsAtLeast(3000));
     EXPECT_THAT(motionsOf(MOTION_TABLE_SYSTEM),
@@ -274,7 +276,7 @@ TEST_F(Real, NewsAndDiaryAreReadOnCommand) {
     const int before = audibleMs(heardByRobot(), kRobotRate);
     hub->PlayVoiceCommand(true, VOICE_READ_DIARY);
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({"June 1, 2003 . I found the ball."}));
+    EXPECT_TRUE(showed({"June 1, 2003\nI found the ball."}));
     EXPECT_TRUE(robotHearsAtLeast(before + 2000));
     EXPECT_TRUE(root.IsAudioOutPlaying());
 }

@@ -96,6 +96,14 @@ TEST(Playlist, CutAndRandomBytesGiveNoMoreThanTheyHold) {
     }
 }
 
+TEST(Playlist, AnAddressOfAbsurdLengthNamesNothing) {
+    const std::string absurd = "http://s/" + std::string(50'000, 'a');
+    EXPECT_EQ(read("<asx><base href='" + absurd +
+                   "'/><entry><ref href='a'/><ref href='../b'/><ref href='" + absurd +
+                   "'/><ref href='http://s/c'/></entry></asx>"),
+              "    http://s/c;");
+}
+
 TEST(Page, GivesTheTargetsOfItsAnchorsAlone) {
     EXPECT_THAT(FindAnchors(R"(<link href="s.css"><a name="top">x</a><A HREF="a.asx">a</A>
                                <p><a href=" mms://s/b "><area href="c"><a href="a.asx">)",

@@ -14,6 +14,7 @@
 #include "player/settings/ttssetpage.h"
 #include "standin/robot.h"
 #include "tests/platform/window/desk.h"
+#include "tests/support/second_try.h"
 #include "ui/core/postmessagewnd1.h"
 
 #include <gmock/gmock.h>
@@ -247,6 +248,8 @@ TEST_F(Settings, ASearchListsRobotsByNameAndOneThatFailsKeepsThem) {
             messages.clear();
             SendMessage(search, BM_CLICK, 0, 0);
             found = int(SendMessage(list, CB_FINDSTRINGEXACT, -1, LPARAM(line.c_str())));
+            if (found == -1)
+                noteSecondTry("the search did not find the robot");
         }
         ASSERT_GT(found, 0);
         EXPECT_THAT(messages, ElementsAre());

@@ -194,6 +194,25 @@ TEST_F(Stream, KeepsVolumesAndVoicesAndDistrustsTheFile) {
     EXPECT_EQ(params, (VOICE_PARAMS{0.5, 0.5, 0.5, 0.5}));
 }
 
+TEST_F(Stream, OnlyADefaultVoiceThatTheOwnerChoseIsStored) {
+    const auto stored = [](const SPEECH_VOICES& all) {
+        return all.storedPresets().GetDefaultName();
+    };
+    SPEECH_VOICES voices;
+    VOICE_PRESET_LIST list;
+    voices.GetPresets(&list);
+    const WSTRING own = list.GetDefaultName(), other = list.begin()->name;
+    ASSERT_NE(own, other);
+    for (const auto& [chosen, kept] : {std::pair(own, WSTRING()), {other, other}, {own, {}}}) {
+        list.SelectDefault(chosen);
+        voices.SetPresets(list);
+        EXPECT_EQ(stored(voices), kept);
+    }
+    voices.setStoredPresets(list); // chosen under another language
+    voices.SetPresets(list);
+    EXPECT_EQ(stored(voices), own);
+}
+
 TEST_F(Stream, EachSpokenTextSoundsInTheVoiceOfItsLanguage) {
     std::vector<int> ids = {170501, 170502, 170503, 170601, 170701, 170706, 300605, 300703,
                             300704, 300705, 300706, 300707, 302800, 302801, 302802};

@@ -169,8 +169,7 @@ TEST_F(Front, LearnsWordsForItsOwnVoices) {
 
 TEST_F(Front, LearnsWordsForInstalledVoices) {
     const int english = indexOf("English (America)");
-    if (english < 0)
-        GTEST_SKIP() << "no other voices on this computer";
+    ASSERT_GE(english, 0) << "espeak-ng has this voice";
     speech.SetVoiceEngine(english);
     const auto before = samplesOf("zz").size();
     char word[] = "zz", reading[] = "a very long reading", text[256] = "x";
@@ -198,8 +197,7 @@ TEST_F(Front, LearnsWordsForInstalledVoices) {
 
 TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
     const int english = indexOf("English (America)");
-    if (english < 0)
-        GTEST_SKIP() << "no other voices on this computer";
+    ASSERT_GE(english, 0) << "espeak-ng has this voice";
     speech.SetVoiceEngine(english);
     const char* text = "Good morning, my dear";
     const auto usual = samplesOf(text);
@@ -224,8 +222,7 @@ TEST_F(Front, AnEnglishVoicePausesAtALoneFullStop) {
 
 TEST_F(Front, ReadsKanjiToTheInstalledJapaneseVoice) {
     const int japanese = indexOf("Japanese");
-    if (japanese < 0)
-        GTEST_SKIP() << "no such voice on this computer";
+    ASSERT_GE(japanese, 0) << "espeak-ng has this voice";
     speech.SetVoiceEngine(japanese);
     const double kanji = samplesOf("雨が降る。").size(), kana = samplesOf("アメガフル。").size();
     EXPECT_NEAR(kanji / kana, 1, 0.15);

@@ -9,6 +9,7 @@ TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     EXPECT_EQ(connected, address);
 
     ASSERT_TRUE(host->DoWalking(10, 0, 0, 0)); // on and on
+    ASSERT_TRUE(platform::pumpUntil([&] { return robot.seen().walking; }, 10'000));
     ASSERT_TRUE(host->StopWalking());
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
     ASSERT_TRUE(host->ChangeHeadAngle(11, 40, 10, 3));

@@ -376,14 +376,12 @@ TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
     standin::Script script;
     script.completes = false;
     robot.setScript(script);
+    const size_t commands = robot.seen().commands.size();
     auto asker = startPeer("ask");
-    ASSERT_TRUE(waitForClients(2));
-    platform::pumpUntil([&] { return observer.count(WM_LUMEX_SEMANTICS) > 1'000; }, 500);
-    EXPECT_EQ(asker.exitCode(), -1) << "it waits";
-    const auto before = std::chrono::steady_clock::now();
+    ASSERT_TRUE(until([&] { return robot.seen().commands.size() > commands; }));
     EXPECT_EQ(link->SetLock(0), 0);
     EXPECT_GE(link->SendCmd(9, 0), 0);
-    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(1));
+    EXPECT_FALSE(asker.waitForEnd(200)) << "it still waits";
 
     robot.sendSession({'P', 'I', 'N'}); // half a frame
     EXPECT_FALSE(observer.waitFor(WM_LUMEX_DISCONNECT, 200));

@@ -32,9 +32,10 @@ void MAINWND::closeNow() {
     dialog.Init(services_.database, *this, true);
     dialog.Run(GetInstance(), this);
 
-    services_.diary->Shutdown();
     services_.stream->Close();
-    if (!saveFiles())
+    const bool isSaved = saveFiles();
+    services_.diary->Shutdown(); // waits for its worker, so not before the save
+    if (!isSaved)
         tellSaveFailed();
     DestroyWindow();
 }

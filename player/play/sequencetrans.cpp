@@ -1,11 +1,17 @@
 #include "player/play/sequencetrans.h"
 
+#include "platform/core/clock.h"
 #include "player/library/datactrl.h"
 #include "player/play/play_texts.h"
 
 namespace SEQUENCETRANS2 {
 
 using DATACTRL2::ChangeBatch;
+
+namespace {
+/// Else Repeat would call a server that is down many times a second.
+constexpr uint32_t kShortestRoundWithFailureMs = 5000;
+} // namespace
 
 SEQENCE_TRANS::SEQENCE_TRANS()
     : Transaction(this, {
@@ -48,7 +54,7 @@ void SEQENCE_TRANS::Init(const PlayServices& services, SEQUENCETRANS2::INTERFACE
     database_ = services.database;
     owner_ = owner;
     speech_.Init(services);
-    media_.Init(services, owner, this);
+    media_.Init(services, this, this);
     const ChangeBatch change(*database_, CHANGE_CURSOR_CREATED);
     cursor_ = database_->NewPlayCursor(marking == Marking::AsPlaying);
 }
@@ -71,6 +77,8 @@ void SEQENCE_TRANS::begin(int item, int firstBoundary, int secondBoundary, bool 
     const int folder =
         isFolderKind(database_->GetItemKind(item)) ? item : database_->GetParent(item);
     awaitedFolder_ = -1;
+    roundBegan_ = GetTickCount();
+    hasFailureInRound_ = false;
     moveCursor([&](Boundary) {
         return database_->SetPlayCursor(cursor_, item, firstBoundary, secondBoundary, folder);
     });
@@ -90,6 +98,12 @@ WSTRING SEQENCE_TRANS::GetTitle() const {
     if (state() == PLAYING)
         return media_.GetTitle();
     return speech_.IsIdle() ? GetMessageText(TEXT_FINDING_ITEM) : speech_.GetTitle();
+}
+
+void SEQENCE_TRANS::OnItemFailed(const MEDIA_HANDLE& media) {
+    hasFailureInRound_ = true;
+    if (owner_)
+        owner_->OnItemFailed(media);
 }
 
 void SEQENCE_TRANS::OnFeedQuestion(bool show, const char16_t* text) {
@@ -113,8 +127,8 @@ bool SEQENCE_TRANS::isFeed(int item) {
 template <class Move>
 bool SEQENCE_TRANS::moveCursor(Move move) {
     const ChangeBatch change(*database_, CHANGE_CURSOR_MOVED);
-    if (owner_ && database_->GetFillState(awaitedFolder_) == FillState::Failed)
-        owner_->OnItemFailed(database_->GetItemMedia(awaitedFolder_));
+    if (database_->GetFillState(awaitedFolder_) == FillState::Failed)
+        OnItemFailed(database_->GetItemMedia(awaitedFolder_));
     const bool hasMoved = move(loops_ ? Boundary::Second : Boundary::First);
     awaitedFolder_ = hasMoved ? -1 : currentItem();
     return hasMoved;
@@ -162,11 +176,16 @@ void SEQENCE_TRANS::itemEnded() {
         speech_.Speak(GetMessageText(TEXT_END_OF_FEEDS));
 }
 
+bool SEQENCE_TRANS::isNextRoundTooEarly() {
+    return loops_ && hasFailureInRound_ && currentItem() == -1 &&
+           GetTickCount() - roundBegan_ < kShortestRoundWithFailureMs;
+}
+
 void SEQENCE_TRANS::moveOn() {
     if (!speech_.IsIdle())
         return;
     hasStepped_ = hasStepped_ || stepForward();
-    postIf(hasStepped_, EV_READY);
+    postIf(hasStepped_ && !isNextRoundTooEarly(), EV_READY);
 }
 
 void SEQENCE_TRANS::playNext() {

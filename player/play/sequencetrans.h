@@ -10,7 +10,9 @@ enum class Marking { None, AsPlaying };
 /// Plays items of the library one after the other, in the order of the tree. It waits for a radio
 /// folder that is being filled, passes over what cannot be played, and says so when a run of feeds
 /// has ended.
-class SEQENCE_TRANS : public Transaction<SEQENCE_TRANS>, private RSSTRANS1::INTERFACECTRL {
+class SEQENCE_TRANS : public Transaction<SEQENCE_TRANS>,
+                      private FILETRANS2::INTERFACECTRL,
+                      private RSSTRANS1::INTERFACECTRL {
 public:
     SEQENCE_TRANS();
     ~SEQENCE_TRANS();
@@ -36,6 +38,7 @@ private:
     enum State { IDLE, SETTLING, PLAYING, GOING_BACK, GOING_ON, BETWEEN };
     enum Event { EV_START, EV_STEP, EV_STOP, EV_READY, EV_PREVIOUS, EV_NEXT, EV_ITEM_ENDED };
 
+    void OnItemFailed(const MEDIA_HANDLE& media) override;
     void OnReadStopped() override { Stop(); }
     void OnReadNext() override { Next(); }
     void OnFeedQuestion(bool show, const char16_t* text) override;
@@ -45,6 +48,7 @@ private:
     int currentItem();
     bool isFeed(int item);
     bool endsAfterOne() const { return isSingle_ && !loops_; }
+    bool isNextRoundTooEarly();
     template <class Move>
     bool moveCursor(Move move);
     bool stepForward();
@@ -69,6 +73,8 @@ private:
     bool loops_ = false, isSingle_ = false;
     bool playsFeed_ = false;
     bool hasStepped_ = false; ///< beyond the item that ended
+    uint32_t roundBegan_ = 0; ///< a tick count
+    bool hasFailureInRound_ = false;
 };
 
 } // namespace SEQUENCETRANS2

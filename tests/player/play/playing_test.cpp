@@ -31,6 +31,15 @@ TEST_F(Playing, AFolderPlaysInOrderAndPassesOverWhatFails) {
                                      "ended", "idle"));
 }
 
+TEST_F(Playing, RepeatTakesItsTimeOverWhatFails) {
+    const int folder = addFolder();
+    addFile(folder, wide(files.path("missing.mp3")));
+    hub->SetLoop(true);
+    play(folder);
+    runFor(12'000);
+    EXPECT_THAT(reports, Contains("failed missing.mp3").Times(3));
+}
+
 TEST_F(Playing, NextPreviousRepeatAndSingleMoveAlikeInFoldersAndFileLists) {
     const int folder = addFolder();
     STRINGLIST paths;

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/core/slow_answer.h"
 #include "platform/files/log.h"
 #include "platform/files/paths.h"
 
@@ -34,9 +35,11 @@ CMainFrame::CMainFrame(ServerDialogs& userDialogs)
         closeWhenIdle();
     };
     notifier.onHung = [this](HWND client) { stopWalkOf(client); };
+    platform::watchSlowAnswers([this](HWND client, bool hangs) { onSlowClient(client, hangs); });
 }
 
 CMainFrame::~CMainFrame() {
+    platform::watchSlowAnswers({});
     if (IsWindow(window_))
         DestroyWindow(window_);
 }

@@ -50,6 +50,7 @@ private:
         HWND lockOwner = 0;
         HWND walker = 0;                                   ///< who asked for the latest walk
         uint32_t walkerWaitedMs = 0, walkerAnsweredAt = 0; ///< its latest row of waits; ticks
+        bool wasCutOff = false; ///< the latest walk was stopped for such a wait
         std::string trainingImage;
     };
     /// A window that joins or leaves is announced half a second later.
@@ -62,6 +63,7 @@ private:
     /// A request that is not answered yet. Its sender reads no key meanwhile.
     struct OpenRequest {
         HWND sender;
+        uint32_t dueAt; ///< ticks
         bool isOverdue = false;
     };
 
@@ -100,6 +102,7 @@ private:
     void awaitStops(int first, int end);
     int serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
     void onOverdue(uintptr_t timer);
+    void onSlowClient(HWND client, bool hangs);
 
     // requests
     int serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request);

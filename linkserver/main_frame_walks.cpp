@@ -7,20 +7,22 @@
 
 #include "linkserver/main_frame.h"
 #include "platform/core/clock.h"
+#include "platform/core/end_signals.h"
 
 namespace {
 
 using namespace std::chrono_literals;
 
 constexpr uint32_t kOverdueMs = 400;
-constexpr uint32_t kMomentMs = 20; // shorter than this is no wait, and no pause between two
+constexpr uint32_t kMomentMs = 20;   // shorter than this is no wait, and no pause between two
+constexpr uint32_t kCatchUpMs = 200; // after a wait, for the keys that have piled up in it
 constexpr auto kStopLimit = 1000ms, kStopStep = 1ms;
 
 } // namespace
 
 /// False when it is refused. Notes who walks.
 bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
-    if (kind != MovementKind::Stop && isLeaving(sender))
+    if (kind != MovementKind::Stop && (isLeaving(sender) || platform::isEndSignalled()))
         return false;
     if (kind != MovementKind::Walk)
         return true;
@@ -30,7 +32,13 @@ bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
     };
     if (std::ranges::any_of(openRequests_, holdsUp))
         return false;
-    slots_[size_t(slot)].walker = sender;
+    // What it asks for right after that wait, the owner has asked for long ago.
+    Slot& own = slots_[size_t(slot)];
+    if (own.wasCutOff && sender == own.walker && own.walkerWaitedMs >= kOverdueMs &&
+        GetTickCount() - own.walkerAnsweredAt < kCatchUpMs)
+        return false;
+    own.walker = sender;
+    own.wasCutOff = false;
     return true;
 }
 
@@ -68,8 +76,9 @@ int CMainFrame::serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& re
     const uint32_t waitedMs = isInRow ? slot.walkerWaitedMs : 0;
 
     const uintptr_t timer = kFirstRequestTimer + openRequests_.size();
-    openRequests_.push_back({sender});
-    SetTimer(window_, timer, kOverdueMs - std::min(waitedMs, kOverdueMs));
+    const uint32_t leftMs = kOverdueMs - std::min(waitedMs, kOverdueMs);
+    openRequests_.push_back({sender, began + leftMs});
+    SetTimer(window_, timer, leftMs);
     const int result = serveShort(sender, kind, request);
     KillTimer(window_, timer);
     openRequests_.pop_back();
@@ -85,5 +94,26 @@ void CMainFrame::onOverdue(uintptr_t timer) {
     KillTimer(window_, timer);
     OpenRequest& request = openRequests_[timer - kFirstRequestTimer];
     request.isOverdue = true;
+    for (Slot& slot : slots_)
+        if (slot.walker == request.sender && slot.robot->manager().needsStop())
+            slot.wasCutOff = true;
     stopWalkOf(request.sender);
+}
+
+/// The loop stands while a client does not answer a notice, for good when it is frozen in the
+/// middle of one. So this looks for what the loop would be told, and reads the robots' "RDY" for
+/// it.
+void CMainFrame::onSlowClient(HWND client, bool hangs) {
+    if (hangs)
+        stopWalkOf(client);
+    for (size_t i = 0; i < openRequests_.size(); ++i)
+        if (int32_t(GetTickCount() - openRequests_[i].dueAt) >= 0)
+            onOverdue(kFirstRequestTimer + i);
+    for (const Slot& slot : slots_) {
+        if (!slot.walker)
+            continue;
+        if (platform::isEndSignalled() || !IsWindow(slot.walker))
+            stopWalkOf(slot.walker);
+        slot.robot->manager().isStopUnderWay();
+    }
 }

@@ -4,6 +4,7 @@ namespace KOVATRANS1 {
 
 namespace {
 constexpr int kTickMs = 100;
+constexpr int kMostLinkedTicks = 30'000 / kTickMs;       // as long as the link waits for the robot
 constexpr int kAskSemantics = 10, kActivityLevel = 2574; // robot command and its parameter
 } // namespace
 
@@ -120,6 +121,7 @@ void KOVATRANS::fail() {
 }
 
 void KOVATRANS::linkUp() {
+    linkedTicks_ = 0;
     sensor_.Enable();
     image_.Enable();
     microphone_.Enable();
@@ -130,6 +132,8 @@ void KOVATRANS::linkUp() {
 void KOVATRANS::goOnWhenSensorsSettled() {
     if (!sensor_.IsRequesting())
         machine_.PostEvent(EV_GO_ON);
+    else if (++linkedTicks_ >= kMostLinkedTicks)
+        machine_.PostEvent(EV_DISCONNECT);
 }
 
 void KOVATRANS::beginConnected() {

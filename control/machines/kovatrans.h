@@ -61,6 +61,7 @@ private:
     bool userGiven_ = false, passwordGiven_ = false;
     bool connected_ = false, loginFailed_ = false;
     int error_ = 0;
+    int linkedTicks_ = 0;
     KOVA_EVENT endReason_ = KOVA_DISCONNECTED;
     int requestCode_ = -1;
     KOVACORE1::KOVACORE* core_ = nullptr;

@@ -11,10 +11,9 @@ namespace platform {
 namespace {
 
 int signalBell = -1;
-std::atomic<bool> secondKills = false;
+std::atomic<bool> secondKills = false, wasSignalled = false;
 
 void onSignal(int number) {
-    static std::atomic<bool> wasSignalled = false;
     const int error = errno;
     if (!wasSignalled.exchange(true)) {
         eventfd_write(signalBell, 1);
@@ -43,6 +42,10 @@ void watchEndSignals(SecondSignal second, std::function<void()> end) {
     std::signal(SIGINT, onSignal);
     if (std::signal(SIGHUP, onSignal) == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN); // started to outlive its terminal
+}
+
+bool isEndSignalled() {
+    return wasSignalled;
 }
 
 } // namespace platform

@@ -10,6 +10,7 @@ namespace platform {
 
 namespace {
 constexpr size_t kMostPosted = 10'000; ///< taken from other programs
+constexpr int kSlowAnswerMs = 20;
 std::atomic<int> hungLimit = 10'000;
 } // namespace
 
@@ -17,10 +18,15 @@ void setHungLimit(int milliseconds) {
     hungLimit = milliseconds;
 }
 
+void watchSlowAnswers(SlowAnswerWatch watch) {
+    if (ThreadQueue* queue = ThreadQueue::current())
+        queue->slowAnswerWatch = std::move(watch);
+}
+
 // --- calls to other threads ---
 
 template <class IsTaken>
-std::optional<LRESULT> ThreadQueue::waitForAnswer(Call& call, const ThreadPage& target,
+std::optional<LRESULT> ThreadQueue::waitForAnswer(Call& call, HWND window, const ThreadPage& target,
                                                   IsTaken isTaken) {
     const int64_t sentAt = machineMicros();
     for (;;) {
@@ -38,7 +44,12 @@ std::optional<LRESULT> ThreadQueue::waitForAnswer(Call& call, const ThreadPage& 
             if (call.state.compare_exchange_strong(waiting, Call::Failed))
                 return std::nullopt;
         }
-        const int pause = left > 0 ? int(left / 1000) + 1 : 1000;
+        int pause = left > 0 ? int(left / 1000) + 1 : 1000;
+        if (slowAnswerWatch) {
+            pause = std::min(pause, kSlowAnswerMs);
+            if (machineMicros() - sentAt >= kSlowAnswerMs * 1000)
+                slowAnswerWatch(window, left <= 0);
+        }
         waitUnless([&] { return call.state >= Call::Answered || hasSent_; }, pause, Wait::No);
     }
 }
@@ -59,7 +70,7 @@ std::optional<LRESULT> ThreadQueue::call(HWND window, uint32_t message, WPARAM w
             target->hasSent_ = true;
         }
         target->wake();
-        return waitForAnswer(*call, target->page_->page(),
+        return waitForAnswer(*call, window, target->page_->page(),
                              [&] { return call->state == Call::Taken; });
     }
 
@@ -86,8 +97,9 @@ std::optional<LRESULT> ThreadQueue::callOther(const Packet& packet, const void* 
     const std::shared_ptr<PageFile> peer = line.peer; // outlives the line
     Call call;
     line.waiting[packet.serial] = &call;
-    const auto answer = waitForAnswer(
-        call, peer->page(), [&] { return peer->page().isServing(packet.thread, packet.serial); });
+    const auto answer = waitForAnswer(call, packet.window, peer->page(), [&] {
+        return peer->page().isServing(packet.thread, packet.serial);
+    });
     if (const auto found = lines_.find(number); found != lines_.end())
         found->second.waiting.erase(packet.serial);
     return answer;

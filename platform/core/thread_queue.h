@@ -4,6 +4,7 @@
 
 #include "platform/core/channel.h"
 #include "platform/core/messages.h"
+#include "platform/core/slow_answer.h"
 #include "platform/core/thread_page.h"
 #include "platform/core/timers.h"
 #include "platform/core/window_backend.h"
@@ -48,6 +49,7 @@ public:
     std::optional<LRESULT> call(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
     bool postToOther(const MSG& message);
     bool isServing() const { return serving_ > 0; }
+    SlowAnswerWatch slowAnswerWatch;
 
     // --- the loop; from this thread ---
     enum class Wait { No, Yes };
@@ -109,7 +111,8 @@ private:
     uint32_t sendTo(uint32_t thread, const Packet& packet, const void* data);
     std::optional<LRESULT> callOther(const Packet& packet, const void* data);
     template <class IsTaken>
-    std::optional<LRESULT> waitForAnswer(Call& call, const ThreadPage& target, IsTaken isTaken);
+    std::optional<LRESULT> waitForAnswer(Call& call, HWND window, const ThreadPage& target,
+                                         IsTaken isTaken);
 
     std::unique_ptr<PageFile> page_;
     std::vector<std::unique_ptr<Window>> windows_; ///< by place

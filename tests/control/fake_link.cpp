@@ -112,6 +112,8 @@ void CLUMEX::GetInputSemantics(int* code, int* values, int* extra) {
 int CLUMEX::RequestNetService(int service) {
     if (!fake().ask("RequestNetService", {service}))
         return 0;
+    if (!fake().answersServices)
+        return 1;
     for (const NET_SERVICE& each :
          {kSensorNetService, kImageNetService, kMicrophoneNetService, kSpeakerNetService}) {
         if (each.number != service)

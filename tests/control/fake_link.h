@@ -16,7 +16,7 @@ struct FakeLink {
     // --- what the test decides ---
     std::set<std::string> refused; ///< names of requests that fail at once
     int completion = 1;            ///< how commands end
-    bool opensServices = true;
+    bool answersServices = true, opensServices = true;
     bool isRemote = false;
     std::vector<uint8_t> picture, recognition;
     int pictureStamp = 0, recognised = 0;

@@ -38,6 +38,16 @@ const Scenario kScenarios[] = {
          r.connect();
      },
      "Connect RequestNetService:1 <25> <0:1> <2> SendCmd:10,2574"},
+    {"GivesUpARobotThatSaysNothingOfItsSensors",
+     [](Rig& r) {
+         constexpr int kSettlesInHalfAMinute = 15;
+         r.link.answersServices = false;
+         r.connect();
+         EXPECT_EQ(r.events(), "Connect RequestNetService:1");
+         for (int i = 0; i < kSettlesInHalfAMinute; ++i)
+             r.settle();
+     },
+     "<25> Disconnect <1:1>"},
     {"FindsNoServer",
      [](Rig& r) {
          r.link.refused = {"Connect"};

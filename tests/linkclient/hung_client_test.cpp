@@ -9,9 +9,8 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     open();
     startCamera();
     ASSERT_TRUE(link->ExternalControl(1));
-    auto hanging = startPeer("walk");
-    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
-    kill(int(hanging.id()), SIGSTOP);
+    auto hanging = startPeer("freeze");
+    ASSERT_TRUE(until([&] { return robot.seen().walking || stops() > 0; }, 20'000));
     const int before = observer.count(WM_IMAGETP_UPDATE);
     EXPECT_TRUE(platform::pumpUntil([&] { return observer.count(WM_IMAGETP_UPDATE) > before + 60; },
                                     20'000));
@@ -25,4 +24,23 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     EXPECT_EQ(block().slots[0].windowCount, 2);
     hanging.kill();
     EXPECT_TRUE(waitForClients(1));
+}
+
+TEST_F(Link, StopsTheWalkOnASignalWhileANoticeIsUnanswered) {
+    open();
+    startCamera();
+    ASSERT_TRUE(link->ExternalControl(1));
+    ASSERT_GE(link->DoWalking(0, 0, 0, 0), 0);
+    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
+    bool hasSignalled = false;
+    observer.onNotice = [&](uint32_t message, WPARAM, LPARAM) {
+        if (message != WM_IMAGETP_UPDATE || std::exchange(hasSignalled, true))
+            return;
+        constexpr int kBeforeItCountsAsHungMs = 9000;
+        kill(int(server), SIGTERM);
+        EXPECT_TRUE(
+            robot.waitFor([](const auto& seen) { return !seen.walking; }, kBeforeItCountsAsHungMs));
+    };
+    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT, 20'000));
+    observer.onNotice = nullptr;
 }

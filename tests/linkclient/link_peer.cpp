@@ -1,10 +1,12 @@
-// link_peer ADDRESS visit|stay|ask|watch|walk: a second program with the same robot.
+// link_peer ADDRESS visit|stay|ask|watch|walk|freeze: a second program with the same robot.
 //   visit  looks at ten pictures and leaves; 0 when all went well
 //   stay   locks the robot and lives until it is killed
 //   watch  decodes every picture until it is killed
 //   walk   sends the robot walking and lives until it is killed
+//   freeze likewise, but stops itself between two messages
 //   ask    waits for a command that the robot may never answer; 0 when it was told so
 
+#include <csignal>
 #include <cstdio>
 #include <string>
 
@@ -62,10 +64,12 @@ int main(int argc, char** argv) {
         return watch(robot, observer);
     if (what == "ask")
         return robot.SendCmd(9, 1) < 0 ? 0 : fail("an answer from nowhere");
-    if (what == "walk")
-        robot.DoWalking(0, 0, 0, 0);
-    else
+    if (what == "stay")
         robot.SetLock(1);
+    else
+        robot.DoWalking(0, 0, 0, 0);
+    if (what == "freeze")
+        raise(SIGSTOP);
     platform::pumpUntil([] { return false; });
     return 0;
 }

@@ -133,6 +133,8 @@ int MAINWND::Run(HINSTANCE instance, FirstCopy& firstCopy) {
     services_.diary->Start();
     if (settings().connectCheck)
         connectByOwner();
+    if (isConnected_) // the steps of connecting have covered that notice, so it is given anew
+        isSoundLost_ = false;
     return RunMessageLoop();
 }
 

@@ -99,7 +99,8 @@ class Starting(Journey):
         self.find(MINIMIZE).click()
         self.wait_gone(MAIN)
         self.assertEqual(self.launch().wait(), 0)
-        self.find(MAIN).wait(active=True)
+        # The desktop is asked: now and then a screen reader is not told that it is active again.
+        wait_until(lambda: self.desktop.xdotool("getactivewindow", "getwindowname") == "Quillon\n", "it to be in front")
         self.close()
 
     def test_when_the_tray_has_gone_the_minimised_window_stays_in_the_task_bar(self):

@@ -84,8 +84,7 @@ class SoundDevices(Journey):
                    for file in pathlib.Path(f"/proc/{self.program.pid}/fd").iterdir())
 
     def test_a_loudspeaker_that_comes_after_the_start_is_taken_up(self):
-        self.prepare_home(connectCheck=False)
-        self.start()
+        self.start_connected()
         self.find(STATUS).wait_text(self.text(SOUND_LOST))
         self.speaker.parent.mkdir()
         self.find(STATUS).wait_text(self.text(SOUND_BACK))

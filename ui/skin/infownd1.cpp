@@ -6,7 +6,12 @@ namespace INFOWND1 {
 
 std::u16string firstLineOf(std::u16string_view text) {
     const size_t end = text.find_first_of(u"\r\n");
-    return std::u16string(text.substr(0, end)) + (end == text.npos ? u"" : u" …");
+    if (end == text.npos)
+        return std::u16string(text);
+    std::u16string line(text.substr(0, end));
+    if (line.ends_with(u'.') || line.ends_with(u'。'))
+        line.pop_back();
+    return line + u" …";
 }
 
 void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight,

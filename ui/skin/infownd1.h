@@ -5,7 +5,7 @@
 
 namespace INFOWND1 {
 
-/// With "…" behind it when more lines follow.
+/// With "…" in the place of its full stop when more lines follow.
 std::u16string firstLineOf(std::u16string_view text);
 
 /// One line of text on whatever lies below. A text that is too long, or has more lines, ends in

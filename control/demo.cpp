@@ -7,6 +7,7 @@
 
 #include "base/dll.h"
 #include "control/kovacontrol.h"
+#include "control/movements.h"
 #include "platform/core/messages.h"
 #include "platform/text/unicode.h"
 
@@ -70,9 +71,9 @@ void move(KOVACONTROL_DLL1::KOVA_INTERFACE& robot) {
     enum { Control, Down, Up, Walk };
     if (!robot.StartRemoteControl(Control) || !await(KOVA_REMOTE_ON, KOVA_REMOTE_REFUSED))
         return;
-    robot.MoveHead(Down, 0, -1, 2);
-    robot.MoveHead(Up, 0, 0, 2);
-    robot.DoWalking(Walk, 0, 0, 10);
+    robot.MoveHead(Down, 0, -1, kHeadSpeed);
+    robot.MoveHead(Up, 0, 0, kHeadSpeed);
+    robot.DoWalking(Walk, gait::kPlain, 0, 10);
     platform::pumpUntil([] { return counts[KOVA_MOTION_DONE] == 3; }, kLimitMs);
     puts("it has nodded and walked 10 cm");
     if (robot.StopRemoteControl())

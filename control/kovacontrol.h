@@ -229,7 +229,7 @@ public:
     virtual bool PlayMotion(int requestCode, int motion, int flag1, int flag2, int target) = 0;
     virtual bool StopMotion() = 0;
 
-    // --- walking ---
+    // --- walking; patterns, kinds and speeds are in control/movements.h ---
     virtual bool IsWalkPending(int requestCode) = 0;
     virtual bool IsOtherWalkPending(int requestCode) = 0;
     virtual bool StopWalking() = 0;

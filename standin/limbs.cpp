@@ -9,7 +9,7 @@ namespace {
 
 using namespace partinfo;
 
-constexpr double kHeadSpeed = 180; // degrees a second
+constexpr double kNeckSpeed = 180; // degrees a second
 constexpr double kStrideSwing = 17, kStrideLift = 34, kCarryingJaw = -22;
 
 double towards(double value, double goal, double most) {
@@ -28,14 +28,14 @@ void Limbs::moveThrough(std::vector<Pose> keys, double seconds) {
 double Limbs::lookAt(Look look) {
     wanted_ = {std::clamp(look.pan, -91.0, 91.0), std::clamp(look.tilt, -90.0, 90.0)};
     return std::max(std::abs(wanted_.pan - look_.pan), std::abs(wanted_.tilt - look_.tilt)) /
-           kHeadSpeed;
+           kNeckSpeed;
 }
 
 void Limbs::step(double seconds, double strides) {
     age_ += seconds;
     elapsed_ = std::min(elapsed_ + seconds, length_);
-    look_.pan = towards(look_.pan, wanted_.pan, kHeadSpeed * seconds);
-    look_.tilt = towards(look_.tilt, wanted_.tilt, kHeadSpeed * seconds);
+    look_.pan = towards(look_.pan, wanted_.pan, kNeckSpeed * seconds);
+    look_.tilt = towards(look_.tilt, wanted_.tilt, kNeckSpeed * seconds);
     stride_ = towards(stride_, strides != 0, seconds * 5);
     phase_ += strides * seconds * 2 * std::numbers::pi;
 }

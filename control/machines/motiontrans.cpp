@@ -2,31 +2,29 @@
 
 #include <iterator>
 
+#include "control/movements.h"
+
 using KOVACORE1::KOVACORE;
 using REQUEST = MOTIONBASETRANS1::MOTION_REQUEST;
 
 namespace {
 
 constexpr int kTargets[] = {0, 267, 257, 266, 8193, 5649, 5650, 515};
-constexpr int kWalkPatterns = 69, kKicks = 4, kPostures = 10, kHeadSpeeds = 4;
-constexpr int kStopWalking = 10;
+constexpr int kPostures = 10;
 
 bool isBelow(int value, int count) {
     return value >= 0 && value < count;
 }
 
-/// The robot has two pairs of patterns the other way round.
+/// The robot has the two curves of the usual speed and a later pair the other way round.
 int robotPattern(int pattern) {
-    switch (pattern) {
-    case 43:
-    case 44:
-        return pattern + 22;
-    case 65:
-    case 66:
-        return pattern - 22;
-    default:
-        return pattern;
-    }
+    constexpr int kToOtherPair = 22;
+    const auto isCurve = [](int each) {
+        return each == gait::kCurveLeft || each == gait::kCurveRight;
+    };
+    if (isCurve(pattern))
+        return pattern + kToOtherPair;
+    return isCurve(pattern - kToOtherPair) ? pattern - kToOtherPair : pattern;
 }
 
 } // namespace
@@ -79,17 +77,17 @@ bool WALKTRANS::addTravel(REQUEST request) {
 }
 
 bool WALKTRANS::RequestKick(int id, int kind) {
-    return isBelow(kind, kKicks) &&
+    return isBelow(kind, kKickKinds) &&
            add({id, [=](KOVACORE& core, int* number) { return core.DoKick(number, kind); }});
 }
 
 bool WALKTRANS::RequestHeader(int id, int kind) {
-    return kind == 0 &&
+    return kind == kPlainHeader &&
            add({id, [=](KOVACORE& core, int* number) { return core.DoHeader(number, kind); }});
 }
 
 bool WALKTRANS::RequestWalk(int id, int pattern, int angle, int distance) {
-    if (!isBelow(pattern, kWalkPatterns))
+    if (!isBelow(pattern, gait::kCount))
         return false;
     const auto send = [=](KOVACORE& core, int* number) {
         return core.DoWalking(number, robotPattern(pattern), angle, distance);
@@ -98,7 +96,7 @@ bool WALKTRANS::RequestWalk(int id, int pattern, int angle, int distance) {
 }
 
 bool WALKTRANS::RequestApproach(int id, int pattern, int target) {
-    return isBelow(pattern, kWalkPatterns) && isBelow(target, std::size(kTargets)) &&
+    return isBelow(pattern, gait::kCount) && isBelow(target, std::size(kTargets)) &&
            addTravel({id, [=](KOVACORE& core, int* number) {
                           return core.DoApproach(number, robotPattern(pattern), kTargets[target]);
                       }});
@@ -116,7 +114,7 @@ bool WALKTRANS::RequestTurn(int id, int angle) {
 
 bool WALKTRANS::RequestWalkStop() {
     const auto send = [](KOVACORE& core, int* number) {
-        return core.DoWalking(number, kStopWalking, 0, 0);
+        return core.DoWalking(number, gait::kStop, 0, 0);
     };
     return !isEmpty() && interrupt({.send = send});
 }

@@ -4,6 +4,8 @@
 #include "base/wstring.h"
 #include "ui/controls/basiccontrols.h"
 
+constexpr int kAlbumDaysWidth = 100, kAlbumButtonWidth = 70;
+
 /// In the place of what cannot be told.
 constexpr const char16_t* kUnknownText = u"---";
 

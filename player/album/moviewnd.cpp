@@ -201,13 +201,17 @@ void XS_MOVIEWND::onSize() {
     SIZE size;
     GetClientSize(&size);
     const auto [width, height] = size;
-    days_.Move(5, 5, 100, height - 64);
-    list_.Move(110, 5, width - 115, height - 64);
-    play_.Move(5, height - 54, 70, 22);
-    delete_.Move(5, height - 27, 70, 22);
-    save_.Move(80, height - 27, 70, 22);
-    settings_.Move(width - 75, height - 27, 70, 22);
-    total_.Move(width - 195, height - 54, 190, 20);
+    // The days beside the films; below them two rows of buttons.
+    constexpr int kGap = 5, kButtonHeight = 22, kTotalWidth = 190, kTotalHeight = 20;
+    const int lowerRow = height - kGap - kButtonHeight, upperRow = lowerRow - kGap - kButtonHeight;
+    const int left = kGap + kAlbumDaysWidth + kGap, right = width - kGap;
+    days_.Move(kGap, kGap, kAlbumDaysWidth, upperRow - 2 * kGap);
+    list_.Move(left, kGap, right - left, upperRow - 2 * kGap);
+    play_.Move(kGap, upperRow, kAlbumButtonWidth, kButtonHeight);
+    delete_.Move(kGap, lowerRow, kAlbumButtonWidth, kButtonHeight);
+    save_.Move(kGap + kAlbumButtonWidth + kGap, lowerRow, kAlbumButtonWidth, kButtonHeight);
+    settings_.Move(right - kAlbumButtonWidth, lowerRow, kAlbumButtonWidth, kButtonHeight);
+    total_.Move(right - kTotalWidth, upperRow, kTotalWidth, kTotalHeight);
 }
 
 void XS_MOVIEWND::onTimer() {

@@ -110,12 +110,16 @@ void XS_PHOTOWND::onSize() {
     SIZE size;
     GetClientSize(&size);
     const auto [width, height] = size;
-    days_.Move(10, 10, 100, height - 55);
-    strip_.Move(120, height - 135, width - 130, 90);
-    viewer_.Move(120, 10, width - 130, height - 145);
-    delete_.Move(10, height - 35, 70, 25);
-    save_.Move(90, height - 35, 70, 25);
-    total_.Move(width - 160, height - 35, 150, 25);
+    // The days beside the photo and its strip; below them a row of buttons.
+    constexpr int kGap = 10, kStripHeight = 90, kButtonHeight = 25, kTotalWidth = 150;
+    const int row = height - kGap - kButtonHeight, strip = row - kGap - kStripHeight;
+    const int left = kGap + kAlbumDaysWidth + kGap, right = width - kGap;
+    days_.Move(kGap, kGap, kAlbumDaysWidth, row - 2 * kGap);
+    strip_.Move(left, strip, right - left, kStripHeight);
+    viewer_.Move(left, kGap, right - left, strip - kGap);
+    delete_.Move(kGap, row, kAlbumButtonWidth, kButtonHeight);
+    save_.Move(kGap + kAlbumButtonWidth + kGap, row, kAlbumButtonWidth, kButtonHeight);
+    total_.Move(right - kTotalWidth, row, kTotalWidth, kButtonHeight);
 }
 
 void XS_PHOTOWND::onNotify() {

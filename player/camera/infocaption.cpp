@@ -15,27 +15,40 @@ enum Event { EV_NEW_TEXT, EV_PHASE_OVER, EV_TICK, EV_HIDE };
 constexpr int kTicks[STATE_COUNT] = {0, 20, 75, 60, 300, 151};
 constexpr int kTop = 3;
 
+constexpr int kTextGoingHome = 301901, kTextCharging = 301902, kTextWatching = 301903,
+              kTextLookingAround = 301904, kTextWalking = 301909, kTextPlayingBall = 301914,
+              kTextSeekingBall = 301919, kTextSeekingBone = 301921, kTextPlayingBone = 301923,
+              kTextResting = 301928, kTextSleeping = 301933, kTextStroked = 301935,
+              kTextDancing = 301936;
+
 struct KindText {
     int kind, text;
 };
 constexpr KindText kKindTexts[] = {
-    {GOING_HOME, 301901}, {CHARGING, 301902}, {WATCHING_THE_HOUSE, 301903}, {DANCING, 301936}};
-
-/// One text for any mood, and one for each of `kMoods`.
-struct PastimeTexts {
-    int pastime, plain;
-    int byMood[std::size(kMoods)];
+    {GOING_HOME, kTextGoingHome},
+    {CHARGING, kTextCharging},
+    {WATCHING_THE_HOUSE, kTextWatching},
+    {DANCING, kTextDancing},
 };
+
+/// The plain text is followed by those that show a mood: one for each of `kMoods`, one for all of
+/// them, or none.
+struct PastimeTexts {
+    int pastime, plain, moodTexts;
+
+    int inMood(int index) const { return plain + std::min(index + 1, moodTexts); }
+};
+constexpr int kOneEach = std::size(kMoods), kOneForAll = 1, kNoMore = 0;
 constexpr PastimeTexts kPastimeTexts[] = {
-    {LOOKING_AROUND, 301904, {301905, 301906, 301907, 301908}},
-    {WALKING, 301909, {301910, 301911, 301912, 301913}},
-    {PLAYING_BALL, 301914, {301915, 301916, 301917, 301918}},
-    {SEEKING_BALL, 301919, {301920, 301920, 301920, 301920}},
-    {SEEKING_BONE, 301921, {301922, 301922, 301922, 301922}},
-    {PLAYING_BONE, 301923, {301924, 301925, 301926, 301927}},
-    {RESTING, 301928, {301929, 301930, 301931, 301932}},
-    {SLEEPING, 301933, {301934, 301934, 301934, 301934}},
-    {BEING_STROKED, 301935, {301935, 301935, 301935, 301935}},
+    {LOOKING_AROUND, kTextLookingAround, kOneEach},
+    {WALKING, kTextWalking, kOneEach},
+    {PLAYING_BALL, kTextPlayingBall, kOneEach},
+    {SEEKING_BALL, kTextSeekingBall, kOneForAll},
+    {SEEKING_BONE, kTextSeekingBone, kOneForAll},
+    {PLAYING_BONE, kTextPlayingBone, kOneEach},
+    {RESTING, kTextResting, kOneEach},
+    {SLEEPING, kTextSleeping, kOneForAll},
+    {BEING_STROKED, kTextStroked, kNoMore},
 };
 
 } // namespace
@@ -113,7 +126,7 @@ WSTRING INFOCAPTION::LookupText() {
     const auto* mood = std::ranges::find(kMoods, value_, &Name::number);
     if (row == std::end(kPastimeTexts) || mood == std::end(kMoods))
         return {};
-    return GetMessageText(random_.below(2) == 0 ? row->plain : row->byMood[mood - kMoods]);
+    return GetMessageText(random_.below(2) == 0 ? row->plain : row->inMood(int(mood - kMoods)));
 }
 
 void INFOCAPTION::begin() {

@@ -8,8 +8,8 @@ constexpr int kFadeSteps = 10;
 } // namespace
 
 void StopAnyWalk(KOVACTRLMANAGER1::CK_KOVA& robot) {
-    constexpr int kAnyCode = 0;
-    if (robot.IsWalkPending(kAnyCode) || robot.IsOtherWalkPending(kAnyCode))
+    constexpr int kSomeRequest = 0; // with that code or with another: together they are all
+    if (robot.IsWalkPending(kSomeRequest) || robot.IsOtherWalkPending(kSomeRequest))
         robot.StopWalking();
 }
 

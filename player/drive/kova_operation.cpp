@@ -9,6 +9,7 @@
 namespace KOVAOPERATIONCTRL1 {
 namespace {
 
+using namespace gait;
 using Walk = KOVA_OPERATION::Walk;
 
 constexpr int kTickMs = 60;
@@ -18,15 +19,13 @@ enum RequestCode { CODE_WALK = 100, CODE_HEAD, CODE_REST, CODE_BUTTON };
 enum Button {
     BUTTON_PHOTO,
     BUTTON_HEADER,
-    BUTTON_KICK_A,
-    BUTTON_KICK_B,
+    BUTTON_KICK_LEFT,
+    BUTTON_KICK_RIGHT,
     BUTTON_POSTURE,
     BUTTON_RECORD,
     BUTTON_PLAY,
     BUTTON_COUNT
 };
-constexpr int kHeader = 0, kKickA = 3, kKickB = 1;
-constexpr int kHeadSpeed = 2;
 constexpr double kRadiansPerHatStep = 3.14 / 18000;
 
 // Places in GAMEPAD.
@@ -36,14 +35,13 @@ constexpr int kAxisX = 0, kAxisY = 1, kAxisSlider = 3, kRotationZ = 2;
 constexpr struct {
     double below;
     int pattern;
-} kTurns[] = {{-0.8, 5}, {-0.6, 41}, {-0.4, 37}, {0.4, Walk::kStop}, {0.6, 38}, {0.8, 42}, {2, 8}};
+} kTurns[] = {{-0.8, kTurnLeftFast}, {-0.6, kTurnLeft}, {-0.4, kTurnLeftSlow}, {0.4, kStop},
+              {0.6, kTurnRightSlow}, {0.8, kTurnRight}, {2, kTurnRightFast}};
 
-/// Forward and level stick; each left, middle, right; each slow, medium, fast.
-constexpr Walk kStick[2][3][3] = {
-    {{{63, 20}, {43, 20}, {53, 20}}, {{36, 0}, {39, 0}, {2, 0}}, {{64, 20}, {44, 20}, {54, 20}}},
-    {{{63, 40}, {43, 40}, {53, 40}}, {{}, {}, {}}, {{64, 40}, {44, 40}, {54, 40}}},
-};
-constexpr Walk kBackwards{40, 0};
+/// Stick to the left, in the middle, to the right; each slow, medium, fast.
+constexpr int kStick[3][3] = {{kCurveLeftSlow, kCurveLeft, kCurveLeftFast},
+                              {kForwardSlow, kForward, kForwardFast},
+                              {kCurveRightSlow, kCurveRight, kCurveRightFast}};
 
 PostureOrder postureAfter(int status) {
     return status == POSTURE_STANDING  ? ORDER_SIT
@@ -59,12 +57,16 @@ int stickZone(double value) {
 
 Walk KOVA_OPERATION::walkFor(double x, double y, double throttle, double twist) {
     const auto turn = std::ranges::find_if(kTurns, [&](auto zone) { return twist < zone.below; });
-    if (turn != std::end(kTurns) && turn->pattern != Walk::kStop)
+    if (turn != std::end(kTurns) && turn->pattern != kStop)
         return {turn->pattern, 0};
     if (stickZone(y) == 2)
-        return kBackwards;
+        return {kBack, 0};
     const int speed = throttle >= 0.3 ? 0 : throttle >= -0.3 ? 1 : 2;
-    return kStick[stickZone(y)][stickZone(x)][speed];
+    const int pattern = kStick[stickZone(x)][speed];
+    const bool isForward = stickZone(y) == 0;
+    if (stickZone(x) == 1)
+        return isForward ? Walk{pattern, 0} : Walk{};
+    return {pattern, isForward ? kGentleCurve : kSharpCurve};
 }
 
 void KOVA_OPERATION::Create(HINSTANCE instance, HWND window, const CK_KOVA& robot,
@@ -133,7 +135,7 @@ void KOVA_OPERATION::restAfterWalking() {
 }
 
 void KOVA_OPERATION::walk(const Walk& walk) {
-    isWalking_ = walk.pattern != Walk::kStop;
+    isWalking_ = walk.pattern != kStop;
     if (isWalking_) {
         stoppedAt_.reset();
         DoWalking(CODE_WALK, walk.pattern, walk.angle, 0);
@@ -157,9 +159,9 @@ void KOVA_OPERATION::pressButton(int button) {
     else if (owner_ && button == BUTTON_PLAY)
         owner_->PlayOrStop();
     else if (isEnabled_ && button == BUTTON_HEADER)
-        DoHeader(CODE_BUTTON, kHeader);
-    else if (isEnabled_ && (button == BUTTON_KICK_A || button == BUTTON_KICK_B))
-        DoKick(CODE_BUTTON, button == BUTTON_KICK_A ? kKickA : kKickB);
+        DoHeader(CODE_BUTTON, kPlainHeader);
+    else if (isEnabled_ && (button == BUTTON_KICK_LEFT || button == BUTTON_KICK_RIGHT))
+        DoKick(CODE_BUTTON, button == BUTTON_KICK_LEFT ? kKickLeft : kKickRight);
     else if (isEnabled_ && button == BUTTON_POSTURE)
         SetPosture(CODE_BUTTON, postureAfter(GetPosture(*this)));
 }

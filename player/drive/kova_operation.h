@@ -29,8 +29,7 @@ public:
 
     /// A walking pattern of the robot, and the angle of its curve.
     struct Walk {
-        static constexpr int kStop = 10;
-        int pattern = kStop, angle = 0;
+        int pattern = gait::kStop, angle = 0;
 
         bool operator==(const Walk&) const = default;
     };

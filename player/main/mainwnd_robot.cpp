@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int kCodeStation = 101, kCodeWalkAway = 107;
-constexpr int kWalkAwayPattern = 39, kWalkAwayDistance = 35;
+constexpr int kWalkAwayDistance = 35;
 constexpr int kLookGoHome = 0, kLookLeaveHome = 2;
 
 struct PulseLook {
@@ -193,7 +193,7 @@ void MAINWND::onStationLeft(bool isLying) {
     station_.SetCheck(false);
     refreshStationButton();
     note(TEXT_LEFT_STATION);
-    if (!isLying || !DoWalking(kCodeWalkAway, kWalkAwayPattern, 0, kWalkAwayDistance))
+    if (!isLying || !DoWalking(kCodeWalkAway, gait::kForward, 0, kWalkAwayDistance))
         SetAudioOutFlag(false);
 }
 

@@ -24,7 +24,7 @@ constexpr uint32_t kShown = WS_CHILD | WS_VISIBLE;
 constexpr int kColumns = 5, kRows = 4, kGap = 5;
 constexpr double kCardHeightByWidth = 0.779411764;
 constexpr int kPadStates = 4;
-constexpr int kHeadRequest = 101, kHeadSpeed = 2;
+constexpr int kHeadRequest = 101;
 constexpr double kLeastKnobMove = 0.04;
 /// As a slot's id: the robot has not been asked yet.
 constexpr int kUnknownId = -2;

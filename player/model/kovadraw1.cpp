@@ -19,26 +19,27 @@ struct Gait {
     float value;
 };
 
-/// Curves show as turns on the spot.
+/// Curves show as turns on the spot. The patterns without a name are other styles of the same
+/// movement, which nothing here asks for.
 Gait gaitOf(int pattern) {
-    constexpr int kFirstPair = 41, kLastPair = 68; // left and right by turns
+    using namespace gait;
     static const std::pair<Gait, std::vector<int>> kGaits[] = {
-        {{Draw::WALK, 4}, {0, 11, 21, 25, 32, 36, 39}},
-        {{Draw::WALK, -4}, {1, 12, 22, 26, 33, 40}},
-        {{Draw::WALK, 8}, {2, 13, 27}},
+        {{Draw::WALK, 4}, {kPlain, kForwardSlow, kForward, 11, 21, 25, 32}},
+        {{Draw::WALK, -4}, {kBack, 1, 12, 22, 26, 33}},
+        {{Draw::WALK, 8}, {kForwardFast, 13, 27}},
         {{Draw::WALK, 2}, {3, 14}},
-        {{Draw::TURN, 4}, {4, 15, 23, 28, 34, 37}},
-        {{Draw::TURN, 8}, {5, 16, 29}},
+        {{Draw::TURN, 4}, {kTurnLeftSlow, 4, 15, 23, 28, 34}},
+        {{Draw::TURN, 8}, {kTurnLeftFast, 16, 29}},
         {{Draw::TURN, 2}, {6, 17}},
-        {{Draw::TURN, -4}, {7, 18, 24, 30, 35, 38}},
-        {{Draw::TURN, -8}, {8, 19, 31}},
+        {{Draw::TURN, -4}, {kTurnRightSlow, 7, 18, 24, 30, 35}},
+        {{Draw::TURN, -8}, {kTurnRightFast, 19, 31}},
         {{Draw::TURN, -2}, {9, 20}},
     };
-    if (pattern >= kFirstPair && pattern <= kLastPair)
+    if (pattern >= kTurnLeft && pattern < kCount) // left and right by turns
         return {Draw::TURN, pattern % 2 ? 4.f : -4.f};
-    for (const auto& [gait, patterns] : kGaits)
+    for (const auto& [shown, patterns] : kGaits)
         if (std::ranges::count(patterns, pattern))
-            return gait;
+            return shown;
     return {Draw::STOP, 0};
 }
 
@@ -173,8 +174,8 @@ void Draw::followWalk() {
         pattern = kStanding;
     if (std::exchange(pattern_, pattern) == pattern)
         return;
-    const Gait gait = gaitOf(pattern);
-    Animate(gait.animation, gait.value);
+    const Gait shown = gaitOf(pattern);
+    Animate(shown.animation, shown.value);
 }
 
 void Draw::followJoints() {

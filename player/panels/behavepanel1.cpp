@@ -22,8 +22,7 @@ enum Code : int {
 };
 
 constexpr int kMotionTrick = 0x19002306, kMotionDance = 0x14108900;
-constexpr int kApproachPattern = 39, kApproachTarget = 1;
-constexpr int kKickLeft = 3, kKickRight = 1;
+constexpr int kApproachTarget = 1;
 
 // Columns of the pictures.
 constexpr int kDisabledLook = 1;
@@ -94,13 +93,13 @@ void XS_BEHAVEPANEL::onClick() {
         PlayMotion(CODE_TRICK, kMotionTrick, 1, 0, 1);
         break;
     case APPROACH:
-        DoApproach(CODE_APPROACH, kApproachPattern, kApproachTarget);
+        DoApproach(CODE_APPROACH, gait::kForward, kApproachTarget);
         break;
     case KICK_LEFT:
         DoKick(CODE_KICK_LEFT, kKickLeft);
         break;
     case HEADER:
-        DoHeader(CODE_HEADER, 0);
+        DoHeader(CODE_HEADER, kPlainHeader);
         break;
     case KICK_RIGHT:
         DoKick(CODE_KICK_RIGHT, kKickRight);

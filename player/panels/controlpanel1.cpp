@@ -24,13 +24,14 @@ struct Gait {
     int patterns[3]; ///< the robot's, by speed
     int angle;
 };
+/// In the order of `Direction`.
 constexpr Gait kGaits[STOP] = {
-    {{36, 39, 2}, 0},   // FORWARD
-    {{64, 44, 54}, 20}, // FORWARD_RIGHT
-    {{63, 43, 53}, 20}, // FORWARD_LEFT
-    {{38, 42, 8}, 0},   // TURN_RIGHT
-    {{37, 41, 5}, 0},   // TURN_LEFT
-    {{40, 40, 40}, 0},  // BACK
+    {{gait::kForwardSlow, gait::kForward, gait::kForwardFast}, 0},
+    {{gait::kCurveRightSlow, gait::kCurveRight, gait::kCurveRightFast}, kGentleCurve},
+    {{gait::kCurveLeftSlow, gait::kCurveLeft, gait::kCurveLeftFast}, kGentleCurve},
+    {{gait::kTurnRightSlow, gait::kTurnRight, gait::kTurnRightFast}, 0},
+    {{gait::kTurnLeftSlow, gait::kTurnLeft, gait::kTurnLeftFast}, 0},
+    {{gait::kBack, gait::kBack, gait::kBack}, 0},
 };
 
 using KOVACOMMONCTRLMANAGER1::BUTTON;
@@ -132,8 +133,8 @@ void XS_CONTROLPANEL::PressWalkButton(int direction) {
 }
 
 bool XS_CONTROLPANEL::requestWalk(int direction) {
-    const Gait& gait = kGaits[direction];
-    return DoWalking(direction, gait.patterns[speed_], gait.angle, 0);
+    const Gait& way = kGaits[direction];
+    return DoWalking(direction, way.patterns[speed_], way.angle, 0);
 }
 
 void XS_CONTROLPANEL::Walk(int direction) {

@@ -11,7 +11,6 @@ namespace {
 
 constexpr int kPadId = 104, kPhotoKey = 300;
 constexpr int kCodeTurn = 100, kCodeHead = 101;
-constexpr int kHeadSpeed = 2;
 constexpr double kHeadStep = 0.5;
 constexpr double kKnobRest = 0.04; ///< smaller moves of the head leave the knob where it is
 

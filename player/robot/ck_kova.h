@@ -5,6 +5,7 @@
 #include "base/handle.h"
 #include "base/wstring.h"
 #include "control/kovacontrol.h"
+#include "control/movements.h"
 
 namespace KOVACTRLMANAGER1 {
 

@@ -1,5 +1,5 @@
 #pragma once
-// The growable arrays of the design. They own what they hold, so shrinking and clearing destroy it.
+// Growable arrays. They own what they hold, so shrinking and clearing destroy it.
 
 #include "base/wstring.h"
 

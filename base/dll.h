@@ -2,8 +2,8 @@
 
 #include "base/wstring.h"
 
-/// Holds one loaded library; base of every loader. Paths carry the designed names
-/// ("KovaControl.dll"). Libraries are only loaded from beside the program.
+/// Holds one loaded library; base of every loader. Paths carry a plug-in's own name
+/// ("KovaControl.dll"), not that of its file. Libraries are only loaded from beside the program.
 class XS_DLL_dllcontrol1 {
 public:
     XS_DLL_dllcontrol1() = default;

@@ -15,7 +15,7 @@ enum : int32_t {
 
 enum QZVW_STREAMID : int32_t { QZVW_STREAMID_AUDIO = 0, QZVW_STREAMID_VIDEO = 1 };
 
-/// The font record of the platform that the design was made for.
+/// A font, as the host hands it over.
 struct LOGFONTW {
     int32_t lfHeight; ///< of the cell; negative: of the letters
     int32_t lfWidth, lfEscapement, lfOrientation;

@@ -102,10 +102,6 @@ uint32_t RegisterWindowMessage(const char* name) {
     return entry->second;
 }
 
-bool InSendMessage() {
-    return queue() && queue()->isServing();
-}
-
 bool SetTimer(HWND window, uintptr_t id, uint32_t milliseconds) {
     if (!platform::findWindow(window))
         return false;

@@ -133,8 +133,6 @@ std::optional<LRESULT> sendForAnswer(HWND window, uint32_t message, WPARAM wPara
 bool PostMessage(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
 /// The same number for a name in every program of the session; also before main().
 uint32_t RegisterWindowMessage(const char* name);
-/// True while this thread handles a message that another thread or program has sent.
-bool InSendMessage();
 
 // --- timers ----------------------------------------------------------------------------------
 

@@ -25,7 +25,6 @@ public:
     /// inherits no descriptor but the standard ones. `folder`: where it starts, empty for here.
     bool start(const std::string& program, const std::vector<std::string>& arguments = {},
                const std::string& folder = {}, Lifetime lifetime = Lifetime::WithTerminal);
-    bool isStarted() const { return pid_ > 0; }
     uint32_t id() const { return uint32_t(pid_); }
 
     /// Until its first thread waits for a message with nothing left to do. False when it ended

@@ -234,7 +234,6 @@ void ThreadQueue::serve(Incoming& incoming) {
         page.serving[depth].serial = incoming.serial;
     }
     page.depth = depth + 1;
-    ++serving_;
 
     MSG& message = incoming.message;
     COPYDATASTRUCT copy;
@@ -247,7 +246,6 @@ void ThreadQueue::serve(Incoming& incoming) {
     const LRESULT answer = exists ? CallWindowProc(window->proc, message.hwnd, message.message,
                                                    message.wParam, message.lParam)
                                   : 0;
-    --serving_;
     markTaken(); // first, so that no sender finds it neither served nor lately taken
     page.depth = depth;
 

@@ -48,7 +48,6 @@ public:
     // --- calls to others; from this thread ---
     std::optional<LRESULT> call(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
     bool postToOther(const MSG& message);
-    bool isServing() const { return serving_ > 0; }
     SlowAnswerWatch slowAnswerWatch;
 
     // --- the loop; from this thread ---
@@ -133,7 +132,6 @@ private:
     uint32_t lastNumber_ = 0; ///< of lines and watches
     uint32_t lastSerial_ = 0;
     int64_t lastLook_ = 0;
-    int serving_ = 0;
     std::optional<int> quit_;
 };
 

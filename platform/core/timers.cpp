@@ -7,7 +7,7 @@
 namespace platform {
 
 namespace {
-constexpr uint32_t kShortestInterval = 10; ///< ms; as the design's timers
+constexpr uint32_t kShortestInterval = 10; ///< ms; no timer is finer
 }
 
 void Timers::set(HWND window, uintptr_t id, uint32_t milliseconds) {

@@ -30,9 +30,6 @@ public:
     uint64_t u64() { return value<uint64_t>(); }
     int16_t i16() { return value<int16_t>(); }
     int32_t i32() { return value<int32_t>(); }
-    int64_t i64() { return value<int64_t>(); }
-    float f32() { return value<float>(); }
-    double f64() { return value<double>(); }
     /// Four characters that name a record.
     std::string_view tag() { return text(4); }
 

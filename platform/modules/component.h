@@ -1,5 +1,5 @@
 #pragma once
-// Programs and plug-ins by their designed names: "KovaControl.dll" stands on disk as
+// Programs and plug-ins by the names that the code knows: "KovaControl.dll" stands on disk as
 // libKovaControl.so, "medialister.exe" as medialister. Code is only ever taken from the program's
 // own folder, never from the user's data.
 

@@ -116,7 +116,6 @@ struct FileDialog {
 /// Opening takes only existing files; saving asks before it overwrites. Empty when cancelled.
 std::u16string AskForFile(HWND owner, FileDialog& dialog);
 std::u16string AskForFolder(HWND owner, const std::u16string& title, const std::u16string& folder);
-bool AskForColor(HWND owner, uint32_t* color);
 
 namespace platform {
 

@@ -7,7 +7,6 @@
 #include "platform/window/modal_loop.h"
 
 #include <QApplication>
-#include <QColorDialog>
 #include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
@@ -191,13 +190,4 @@ std::u16string AskForFolder(HWND owner, const std::u16string& title, const std::
     if (run(dialog, owner) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         return {};
     return fromQt(dialog.selectedFiles().first());
-}
-
-bool AskForColor(HWND owner, uint32_t* color) {
-    QColorDialog dialog(toQColor(*color), parentFor(owner));
-    dialog.setOption(QColorDialog::DontUseNativeDialog);
-    if (run(dialog, owner) != QDialog::Accepted)
-        return false;
-    *color = fromQColor(dialog.selectedColor());
-    return true;
 }

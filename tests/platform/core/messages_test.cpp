@@ -36,7 +36,7 @@ HWND makeWindow(const Handler& handler, HWND parent = 0, uint32_t style = 0) {
                           const_cast<Handler*>(&handler));
 }
 
-TEST(Windows, AreMadeAndDestroyedInTheDesignedOrder) {
+TEST(Windows, AreMadeAndDestroyedParentFirst) {
     std::string log;
     HWND parent = 0;
     const Handler handler = [&](HWND window, uint32_t message, WPARAM w, LPARAM l) {

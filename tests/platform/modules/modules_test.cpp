@@ -84,7 +84,7 @@ TEST_F(Modules, DamageIsNoticedWhereverItIs) {
     EXPECT_EQ(ResourceModule::load(root_ + "Nowhere.dll"), nullptr);
 }
 
-TEST(Components, LoadByTheirDesignedName) {
+TEST(Components, LoadByTheirDllName) {
     // The program's folder is the user's, but code lies beside the program.
     void* component = loadComponent(dataFolder() + "test_component.dll");
     ASSERT_NE(component, nullptr);

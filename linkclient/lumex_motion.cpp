@@ -71,8 +71,9 @@ int CLUMEX::DoApproach(int pattern, unsigned int p, int wait) {
 }
 
 int CLUMEX::DoGetOffStation(int wait) {
+    constexpr int kPlainWalk = 0, kClearOfTheStation = 20; // cm
     window_->playMotion(motions::kLeaveStation, 1, wait, 0, 0);
-    DoWalking(0, 0, 20, wait);
+    DoWalking(kPlainWalk, 0, kClearOfTheStation, wait);
     SetPosture(0, wait);
     return 0;
 }

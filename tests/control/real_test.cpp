@@ -1,3 +1,4 @@
+#include "control/movements.h"
 #include "tests/control/real_fixture.h"
 
 #include <fstream>
@@ -8,7 +9,7 @@ TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     host->GetConnectedHost(connected);
     EXPECT_EQ(connected, address);
 
-    ASSERT_TRUE(host->DoWalking(10, 0, 0, 0)); // on and on
+    ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 0)); // on and on
     ASSERT_TRUE(platform::pumpUntil([&] { return robot.seen().walking; }, 10'000));
     ASSERT_TRUE(host->StopWalking());
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
@@ -75,7 +76,7 @@ TEST_F(Control, SurvivesTheLossOfTheLink) {
     connectAndTakeControl();
     ASSERT_TRUE(host->ImageStart(0));
     ASSERT_TRUE(await(KOVA_IMAGE_FRAME));
-    ASSERT_TRUE(host->DoWalking(10, 0, 0, 0));
+    ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 0));
     ASSERT_TRUE(host->SendCommand(11, 9, 0, 0, 0, 0));
     robot.dropConnection();
     EXPECT_TRUE(await(KOVA_DISCONNECTED));
@@ -83,7 +84,7 @@ TEST_F(Control, SurvivesTheLossOfTheLink) {
     EXPECT_TRUE(await(KOVA_REMOTE_OFF));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1)) << "it was with the robot already";
     EXPECT_EQ(std::ranges::count(seen, KOVA_COMMAND_DONE, &Seen::event), 1);
-    EXPECT_FALSE(host->DoWalking(12, 0, 0, 0));
+    EXPECT_FALSE(host->DoWalking(12, gait::kPlain, 0, 0));
     connectAndTakeControl();
     ASSERT_TRUE(host->SetPosture(13, 1));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 13, 1));
@@ -107,7 +108,7 @@ TEST_F(Control, LeavesTheRobotToOthers) {
     char16_t connected[kHostTextSize];
     other->GetConnectedHost(connected);
     EXPECT_EQ(std::u16string(connected), u"");
-    ASSERT_TRUE(host->DoWalking(10, 0, 0, 10));
+    ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 10));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
     EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(other));
 }

@@ -1,5 +1,6 @@
 // What the stand-in can make the host see, through the link server and the plug-in.
 
+#include "control/movements.h"
 #include "tests/control/real_fixture.h"
 
 #include <cmath>
@@ -117,7 +118,7 @@ TEST_F(StandIn, RaisesEveryReportEvent) {
         {order("fall"), // under remote control it is told to get up again
          {{KOVA_REPORT_2309}, {KOVA_STATUS, [this](const Seen&) { return status() == 0; }}}},
         {order("put 0 500 90"), {{KOVA_REPORT_6368, lies(90, 500)}}},
-        {[this] { EXPECT_TRUE(host->DoWalking(10, 0, 0, 60)); }, // into the pouf
+        {[this] { EXPECT_TRUE(host->DoWalking(10, gait::kPlain, 0, 60)); }, // into the pouf
          {{KOVA_REPORT_2073}, {KOVA_MOTION_DONE}}},
         {order("put -1130 0 90"), {{KOVA_REPORT_6147, lies(0, 600)}}},
         {[this] { EXPECT_TRUE(host->RequestRobotFunction0(20)); },
@@ -156,14 +157,14 @@ TEST_F(StandIn, FetchesTheBoneAndStaysOnItsStationUntilItIsReleased) {
     ASSERT_TRUE(host->RequestRobotFunction0(22));
     EXPECT_TRUE(await(KOVA_FUNCTION_DONE, 22, 1));
     EXPECT_TRUE(await(KOVA_FUNCTION_OFF));
-    ASSERT_TRUE(host->DoWalking(23, 0, 0, 30));
+    ASSERT_TRUE(host->DoWalking(23, gait::kPlain, 0, 30));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 23, 1));
     EXPECT_EQ(status(), 4);
     EXPECT_LT(robot.seen().place.distanceTo(standin::kDock), 1);
 
     ASSERT_TRUE(host->CancelRemoteRequest());
     EXPECT_TRUE(await(KOVA_RELEASE_ENDED, -1, 1));
-    ASSERT_TRUE(host->DoWalking(24, 39, 0, 35));
+    ASSERT_TRUE(host->DoWalking(24, gait::kForward, 0, 35));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 24, 1));
     EXPECT_NEAR(robot.seen().place.distanceTo(standin::kDock), 350, 1);
 }
@@ -172,10 +173,10 @@ TEST_F(StandIn, ApproachesTheBallAndKicksItAway) {
     connectAndTakeControl();
     const standin::Place ball = robot.seen().room.things[standin::Thing::Ball].place;
     robot.setThere(standin::Thing::Bone, false);
-    ASSERT_TRUE(host->DoApproach(10, 39, 1));
+    ASSERT_TRUE(host->DoApproach(10, gait::kForward, 1));
     EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
     EXPECT_NEAR(robot.seen().place.distanceTo(ball), 330, 10);
-    ASSERT_TRUE(host->DoKick(11, 3));
+    ASSERT_TRUE(host->DoKick(11, kKickLeft));
     EXPECT_TRUE(robot.waitFor([&](const auto& now) {
         return now.room.things[standin::Thing::Ball].place.distanceTo(ball) > 300;
     }));

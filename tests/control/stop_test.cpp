@@ -1,6 +1,7 @@
 // Rounds of driving by chance, each with an end after which the robot has to stand. Its log alone
 // judges. STOP_ROUNDS=1000 STOP_SEED=5000 make a long run of it; a round's seed repeats its orders.
 
+#include "control/movements.h"
 #include "tests/control/real_fixture.h"
 
 #include <signal.h>
@@ -51,7 +52,9 @@ protected:
     int below(size_t count) { return int(random_() % count); }
 
     void act() {
-        constexpr int kGaits[] = {0, 1, 4, 7, 39, 41, 43, 65}; // of both forms
+        using namespace gait;
+        constexpr int kGaits[] = {kPlain,    kBack,      kTurnLeftFast, kTurnRightFast, kForward,
+                                  kTurnLeft, kCurveLeft, kCurveLeftFast}; // of both forms
         constexpr int kWave = 0x00300600, kBall = 2;
         constexpr int kSomeDegrees = 20, kSomeSteps = 5;
         const int choice = below(16);
@@ -61,13 +64,13 @@ protected:
             (second_ && below(2) ? second_ : host)->ChangeHeadAngle(kCode, below(90), 0, below(4));
         else if (choice == 10)
             below(2) ? host->TurnBody(kCode, kSomeDegrees)
-                     : host->DoWalking(kCode, 0, 0, kSomeSteps);
+                     : host->DoWalking(kCode, gait::kPlain, 0, kSomeSteps);
         else if (choice == 11)
-            host->DoApproach(kCode, 0, kBall);
+            host->DoApproach(kCode, gait::kPlain, kBall);
         else if (choice == 12)
             host->SetPosture(kCode, below(3));
         else if (choice == 13)
-            host->DoKick(kCode, below(4));
+            host->DoKick(kCode, below(kKickKinds));
         else if (choice == 14)
             host->PlayMotion(kCode, kWave, 1, 0, 0);
         else
@@ -123,7 +126,7 @@ protected:
                 end(ending);
         };
         for (int more = below(4); more > 0 && !hasEnded_; --more)
-            host->DoWalking(kCode, 0, 0, 0);
+            host->DoWalking(kCode, gait::kPlain, 0, 0);
         ASSERT_TRUE(platform::pumpUntil([this] { return hasEnded_; }, kPatienceMs));
     }
 
@@ -193,7 +196,7 @@ TEST_P(Stopping, LeavesNoRobotWalking) {
         if (below(2))
             pumpFor(below(kLongestPauseMs));
     }
-    host->DoWalking(kCode, 0, 0, 0);
+    host->DoWalking(kCode, gait::kPlain, 0, 0);
     if (below(2))
         pumpFor(below(kLongestPauseMs));
     if (ending != Ending::ClientEnds && below(3) == 0)

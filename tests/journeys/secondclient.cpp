@@ -2,6 +2,7 @@
 // it is connected. For each line of its input it lets the robot walk and stop in turns, and prints
 // when it asked for that, in seconds since 1970.
 
+#include "control/movements.h"
 #include "linkclient/lumex.h"
 
 #include <poll.h>
@@ -11,7 +12,6 @@
 #include <cstdio>
 
 int main(int argc, char** argv) {
-    constexpr int kForward = 39, kStop = 10; // the robot's patterns
     RegisterClass({.name = u"SecondClient", .proc = DefWindowProc});
     CLUMEX link(
         CreateWindowEx(0, u"SecondClient", u"", 0, 0, 0, 0, 0, HWND_MESSAGE, 0, nullptr, nullptr));
@@ -30,7 +30,7 @@ int main(int argc, char** argv) {
         const std::chrono::duration<double> now =
             std::chrono::system_clock::now().time_since_epoch();
         isWalking = !isWalking;
-        link.DoWalking(isWalking ? kForward : kStop, 0, 0, 0);
+        link.DoWalking(isWalking ? gait::kForward : gait::kStop, 0, 0, 0);
         printf("%f\n", now.count());
     }
     return 0;

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "audio/pcm/wave_header.h"
+#include "control/movements.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
 #include "tests/linkclient/link_fixture.h"
@@ -19,8 +20,6 @@ struct LumexAccess {
 };
 
 namespace {
-
-constexpr int kStop = 10; // among the walks
 
 std::string writeSound(int rate, int bits, int channels, size_t bytes) {
     const std::string path = platform::dataFolder() + "sound.wav";
@@ -47,7 +46,7 @@ TEST_F(Link, DrivesTheRobot) {
     ASSERT_TRUE(link->ExternalControl(1));
     EXPECT_TRUE(link->IsRemote());
 
-    const int walk = link->DoWalking(0, 0, 10, 0);
+    const int walk = link->DoWalking(gait::kPlain, 0, 10, 0);
     ASSERT_GE(walk, 0);
     EXPECT_TRUE(observer.waitForReport(kOperation, 4));
     EXPECT_TRUE(observer.has(WM_LUMEX_SEMANTICS, kCommand, 1));
@@ -257,22 +256,22 @@ TEST_F(Link, LetsOnlyAStopPassTheLockOfAnother) {
     ASSERT_TRUE(link->ExternalControl(1));
     auto locker = startPeer("stay");
     ASSERT_TRUE(until([&] { return link->IsLock(); }));
-    EXPECT_EQ(link->DoWalking(0, 0, 0, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->DoWalking(gait::kPlain, 0, 0, 0), LUMEX_LOCKED);
     EXPECT_EQ(link->TurnBody(30, 0), LUMEX_LOCKED);
     EXPECT_EQ(link->ChangeHeadAngle(0, 0, 1, 0), LUMEX_LOCKED);
     EXPECT_EQ(link->SetPosture(1, 0), LUMEX_LOCKED);
-    EXPECT_EQ(link->DoWalking(kStop, 0, 0, 1), 0);
+    EXPECT_EQ(link->DoWalking(gait::kStop, 0, 0, 1), 0);
     EXPECT_TRUE(link->IsLock());
     locker.kill();
 }
 
 TEST_F(Link, StopsAWalkThatBeganDuringAFunction) {
-    constexpr int kSecondFormWalk = 39;
+    constexpr int kSecondFormWalk = gait::kForward;
     open();
     ASSERT_TRUE(link->ExternalControl(1));
     ASSERT_GE(link->DoRobotFunction(E_ROBOTFUNCTION(0), 0), 0);
     ASSERT_GE(link->DoWalking(kSecondFormWalk, 0, 0, 0), 0);
-    EXPECT_GE(link->DoWalking(kStop, 0, 0, 0), 0);
+    EXPECT_GE(link->DoWalking(gait::kStop, 0, 0, 0), 0);
 }
 
 TEST_F(Link, MovesAndStopsFromInsideItsOwnLock) {
@@ -286,7 +285,7 @@ TEST_F(Link, MovesAndStopsFromInsideItsOwnLock) {
     pattern = 0;
     EXPECT_GE(link->ChangeHeadAngle(10, 0, 1, 0), 0);
     EXPECT_GE(inner, 0);
-    pattern = kStop;
+    pattern = gait::kStop;
     EXPECT_EQ(link->DoWalking(1, 0, 0, 0), LUMEX_OVERTAKEN);
     EXPECT_TRUE(until([&] { return stops() == 1; }));
     EXPECT_FALSE(link->IsLock());
@@ -295,7 +294,7 @@ TEST_F(Link, MovesAndStopsFromInsideItsOwnLock) {
 TEST_F(Link, StopsTheWalkOfAProgramThatWaitsInVain) {
     open();
     ASSERT_TRUE(link->ExternalControl(1));
-    ASSERT_GE(link->DoWalking(0, 0, 0, 0), 0);
+    ASSERT_GE(link->DoWalking(gait::kPlain, 0, 0, 0), 0);
     ASSERT_TRUE(until([&] { return robot.seen().walking; }));
     standin::Script script;
     script.completes = false;

@@ -101,7 +101,8 @@ TEST(Radar, ThingsAndTrailLieWhereTheyAreAfterAWalkAndTheConeFollowsTheHead) {
     const auto& items = radar.GetItems();
     for (int side = 0; side < 4; ++side) {
         SCOPED_TRACE(side);
-        ASSERT_TRUE(rig.causes(KOVA_MOTION_DONE, [&] { rig.host.DoWalking(4, 0, 0, 30); }));
+        ASSERT_TRUE(
+            rig.causes(KOVA_MOTION_DONE, [&] { rig.host.DoWalking(4, gait::kPlain, 0, 30); }));
         ASSERT_TRUE(rig.causes(KOVA_MOTION_DONE, [&] { rig.host.TurnBody(4, 90); }));
         const standin::Place ball = rig.robot.seen().room.things[Thing::Ball].place;
         EXPECT_TRUE(Rig::until([&] {

@@ -108,7 +108,7 @@ TEST_F(Panel, TheFigureFollowsTheRobotFromConnectToDisconnect) {
     EXPECT_TRUE(comesTo([&] { return earsIn(picture()).y > earsIn(standing).y + 12; }))
         << "it lies";
 
-    ASSERT_TRUE(kova.DoWalking(5, 39, 0, 0));
+    ASSERT_TRUE(kova.DoWalking(5, gait::kForward, 0, 0));
     const auto floorOf = [](Picture all) { return Picture(all.end() - kPanel.cx * 8, all.end()); };
     EXPECT_TRUE(comesTo([&] { return floorOf(picture()) != floorOf(standing); }));
     ASSERT_TRUE(kova.StopWalking());

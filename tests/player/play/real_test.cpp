@@ -381,7 +381,7 @@ TEST_F(Real, RealMusicIsMeasuredAsThePlainFormDoesAndDancedTo) {
     EXPECT_THAT(reports, Not(Contains("dance end")));
 
     play(addTone(addFolder(), 1000));
-    ASSERT_TRUE(root.DoWalking(1, 39, 0, 0));
+    ASSERT_TRUE(root.DoWalking(1, gait::kForward, 0, 0));
     EXPECT_TRUE(runUntil([&] { return reports.back() == "dance end"; }));
 }
 

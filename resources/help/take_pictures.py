@@ -19,8 +19,7 @@ from harness import *
 from harness.library import ALBUMS, LIBRARY, LibraryJourney
 
 PREVIOUS_DAY, DELETE_PHOTO, ROBOT_TEXT = (
-    f"ScheduleCtrlWnd1 #{control}" for control in (10251, 10270, 10272))
-LOG_IN, USER_NAME, USER_PASSWORD = "#1044", "#1045", "#1046"
+    f"ScheduleCtrlWnd1 #{name}" for name in ("previousDay", "deletePhoto", "robotText"))
 SETTLING = 1.5  # seconds in which buttons fade and marks appear
 
 
@@ -50,11 +49,11 @@ class Pictures(LibraryJourney):
     def test_the_first_connection(self):
         self.start()
         page = self.find("IDD_KOVASETPAGE1")
-        page.find("#1041").click()
-        page.find("#1039").type("192.168.0.20")
-        page.find(LOG_IN).click().wait(checked=True)
-        page.find(USER_NAME).type(USER)
-        page.find(USER_PASSWORD).type(PASSWORD)
+        page.find("#useAddress").click()
+        page.find("#address").type("192.168.0.20")
+        page.find("#logIn").click().wait(checked=True)
+        page.find("#user").type(USER)
+        page.find("#password").type(PASSWORD)
         self.take("connect")
 
     def test_the_views(self):

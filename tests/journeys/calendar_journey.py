@@ -29,10 +29,10 @@ class Calendar(CalendarJourney):
         self.find("qziconpick:dropdown").click(0.3, 0.42)  # the second of the second row
         dialog.find(BROWSE).click()
         actions = self.find(ACTION_DIALOG).wait(active=True)
-        actions.find("#101").wait_text(self.text(MOTIONS))
-        wait_until(lambda: actions.find("#100").rows(), "the motions")[0].click()
+        actions.find("#folders").wait_text(self.text(MOTIONS))
+        wait_until(lambda: actions.find("#tree").rows(), "the motions")[0].click()
         wait_until(lambda: actions.find(OK).enabled or self.key("Right", "Down"), "a motion in the first folder")
-        motion = next(row.text for row in actions.find("#100").rows() if row.selected)
+        motion = next(row.text for row in actions.find("#tree").rows() if row.selected)
         actions.find(OK).click()
         start, ok = dialog.wait(active=True).find(START), dialog.find(OK)
         # An appointment of the present minute comes due at once.
@@ -50,7 +50,7 @@ class Calendar(CalendarJourney):
         self.key("Return")
         dialog = self.find(EVENT_DIALOG).wait(active=True)
         dialog.find(RECURRING).click()
-        dialog.find(f"#{MONDAY + (today.weekday() + 2) % 7}").click().wait(checked=True)
+        dialog.find(f"#{today + datetime.timedelta(2):%A}".lower()).click().wait(checked=True)
         dialog.find(OK).click()
         self.wait_gone(EVENT_DIALOG)
         self.close()
@@ -105,7 +105,7 @@ class Calendar(CalendarJourney):
 
         for result in (POST_FAILED, POSTED):
             self.find(UPLOAD).click()
-            self.find(MESSAGE).wait(active=True).find(f"#{YES}").click()
+            self.find(MESSAGE).wait(active=True).find("#yes").click()
             self.assertEqual(day_file(day / "comment.dat")[:12], "What a day !")
             self.answer(self.text(result))
             self.assertEqual(len(day_file(day / "comment.dat").splitlines()), 2 if result == POSTED else 1)

@@ -5,8 +5,7 @@ import subprocess
 from harness import *
 
 ALBUM_WINDOW, CARD_EDITOR, ACTION_DIALOG = "AlbumWnd1", "IDD_VPREDITDLG1", "IDD_ACTIONSELECTDLG1"
-SHEET, CAMERA_SWITCH, CARDS = "SheetWnd", "ImagePanel1 #100", "MediaPanel1 #108"
-OK, CANCEL = 1, 2
+SHEET, CAMERA_SWITCH, CARDS = "SheetWnd", "ImagePanel1 #switch", "MediaPanel1 #cards"
 PICTURE_DIALOG = "DialogWnd"
 DELETE, DELETE_THE_DAY = 191903, 191911  # texts
 
@@ -41,10 +40,10 @@ class Camera(Journey):
         self.find("PhotoListWnd1").click(0.05, 0.3)
         self.key("Left", "Right")
         self.find(ALBUM_WINDOW, self.text(171901)).click()
-        self.find("MovieWnd1 #100").double_click(0.5, 0.15)
+        self.find("MovieWnd1 #films").double_click(0.5, 0.15)
         wait_until(lambda: self.opened.exists() and self.opened.read_text() == f"{film}\n", "the film to be opened")
         self.key("Up")
-        self.find("MovieWnd1 #102").click()
+        self.find("MovieWnd1 #delete").click()
         self.answer(self.text(200026))
         wait_until(lambda: not any((self.home / "movies").iterdir()), "the day's folder to go")
         self.assertEqual(self.robot.log("walk", since), [], "the album's arrow keys are its own")
@@ -67,13 +66,13 @@ class Camera(Journey):
         self.start_connected()
         film = self.find(FILM)
         self.find(SETTINGS).click()
-        film_under(SHEET, OK)
+        film_under(SHEET, "ok")
         self.find(CAMERA_SWITCH).double_click()  # by way of the picture without marks
         self.robot.wait_for("camera off")
         self.find(MEDIA_VIEW).click()
         self.find(CARDS).click()
         self.robot.wait_for("camera on")
-        film_under(CARD_EDITOR, CANCEL)
+        film_under(CARD_EDITOR, "close")
 
     def test_the_wait_for_a_restarting_robot_comes_before_a_question_of_the_album(self):
         self.start_connected()
@@ -95,13 +94,13 @@ class Camera(Journey):
         self.start_connected()
         self.find(MEDIA_VIEW).click()
         self.find(CARDS).click()
-        self.find(f"{CARD_EDITOR} #1069").click()
-        self.find(f"{CARD_EDITOR} #200").wait_text(self.text(173001)).click()
-        self.find(f"{CARD_EDITOR} #1091").click()
+        self.find(f"{CARD_EDITOR} #teach").click()
+        self.find(f"{CARD_EDITOR} #firstCard").wait_text(self.text(173001)).click()
+        self.find(f"{CARD_EDITOR} #choose").click()
         self.find(ACTION_DIALOG, "Tuning fork").click()
-        self.find(f"{ACTION_DIALOG} #1").click()
-        self.find(f"{CARD_EDITOR} #1092").wait_text("Tuning fork")
-        self.find(f"{CARD_EDITOR} #2").click()
+        self.find(f"{ACTION_DIALOG} #ok").click()
+        self.find(f"{CARD_EDITOR} #action").wait_text("Tuning fork")
+        self.find(f"{CARD_EDITOR} #close").click()
         self.wait_gone(CARD_EDITOR)
 
         for is_last in (False, True):

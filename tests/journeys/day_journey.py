@@ -8,7 +8,7 @@ from harness.calendar_view import *
 from harness.library import *
 from harness.sheet import *
 
-FEED_DIALOG, ALBUM_WINDOW, CAMERA_SWITCH = "IDD_RSSEDITDLG1", "AlbumWnd1", "ImagePanel1 #100"
+FEED_DIALOG, ALBUM_WINDOW, CAMERA_SWITCH = "IDD_RSSEDITDLG1", "AlbumWnd1", "ImagePanel1 #switch"
 SITTING, FILMS, TECHNOLOGY, SENSORS_SELDOM = 220007, 171901, 300601, 171403  # texts
 
 
@@ -42,10 +42,10 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
     def find_the_robot(self):
         line, page = f"Aki({self.robot.address})", self.find(ROBOT[1])
         self.search_for(line)
-        self.pick(page.find("#1037"), line)
-        page.find("#1044").click()
-        page.find("#1045").type(USER)
-        page.find("#1046").type(PASSWORD)
+        self.pick(page.find("#robots"), line)
+        page.find("#logIn").click()
+        page.find("#user").type(USER)
+        page.find("#password").type(PASSWORD)
         self.close_sheet()
         self.robot.wait_for("login accepted")
         self.wait_connected()
@@ -57,7 +57,7 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
         self.robot.wait_for("stop")
         self.key("ctrl+Left")
         self.robot.wait_for("head pan=[1-9]")
-        self.find("ControlPanel1 #304").click()
+        self.find("ControlPanel1 #sit").click()
         self.find(STATUS).wait_text(self.text(SITTING))
 
     def film(self):
@@ -77,8 +77,8 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
         self.find(ALBUM).click()
         self.find("AlbumImageWnd1").wait_text(photo.name)
         self.find(ALBUM_WINDOW, self.text(FILMS)).click()
-        wait_until(self.find("MovieWnd1 #101").rows, "the day of the film")[0].click()
-        wait_until(self.find("MovieWnd1 #100").rows, "the film in the album")
+        wait_until(self.find("MovieWnd1 #days").rows, "the day of the film")[0].click()
+        wait_until(self.find("MovieWnd1 #films").rows, "the film in the album")
         self.key("alt+F4")
         self.wait_gone(ALBUM_WINDOW)
         self.main.wait(active=True)
@@ -111,22 +111,22 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
         self.choose(NEWS, TECHNOLOGY)
         self.find(NEW).click()
         dialog = self.find(FEED_DIALOG).wait(active=True)
-        dialog.find("#1068").type(address).wait_text(address)
-        dialog.find("#1069").click()
-        dialog.find("#100", self.news)
+        dialog.find("#address").type(address).wait_text(address)
+        dialog.find("#fetch").click()
+        dialog.find("#articles", self.news)
         self.confirm(dialog.wait(active=True))
         self.expect_speech(lambda: self.play_row("Garden"))
         self.stop_playing()
 
     def change_settings(self):
         address, self.posts = self.serve_weblog()
-        self.pick(self.open_page(OPTIONS).find("#1045"), self.text(SENSORS_SELDOM))
+        self.pick(self.open_page(OPTIONS).find("#sensorRate"), self.text(SENSORS_SELDOM))
         page = self.turn_to(WEBLOG)
-        self.pick(page.find("#1086"), "MetaWeblog")
-        for control, text in ((1087, address), (1088, "me"), (1089, "secret")):
-            page.find(f"#{control}").type(text)
-        page.find("#1091").click()
-        page.find("#1085").wait_text("Dog")
+        self.pick(page.find("#tool"), "MetaWeblog")
+        for control, text in (("#address", address), ("#user", "me"), ("#password", "secret")):
+            page.find(control).type(text)
+        page.find("#fetch").click()
+        page.find("#blog").wait_text("Dog")
         self.find(SHEET).wait(active=True)
         self.close_sheet()
         self.robot.wait_for("sensors skip=10")
@@ -143,7 +143,7 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
         text = self.read_the_diary()
         self.assertEqual(text.isascii(), self.language == "default")
         self.find(UPLOAD).click()
-        self.find(MESSAGE).wait(active=True).find(f"#{YES}").click()
+        self.find(MESSAGE).wait(active=True).find("#yes").click()
         self.answer(self.text(POSTED))
         self.assertIn(text.splitlines()[0], html.unescape(self.posts[0]["description"]))
 
@@ -153,7 +153,7 @@ class Day(CalendarJourney, LibraryJourney, SheetJourney):
         dialog.find(SUBJECT).type(self.subject)
         dialog.find(BROWSE).click()
         actions = self.find(ACTION_DIALOG).wait(active=True)
-        self.pick(actions.find("#101"), self.text(MY_MUSIC))
+        self.pick(actions.find("#folders"), self.text(MY_MUSIC))
         self.choose("Dances", "Whistle", tree=f"{ACTION_DIALOG} TreeViewWnd3")
         self.confirm(actions)
         # An appointment of the present minute comes due at once.

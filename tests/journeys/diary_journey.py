@@ -6,8 +6,8 @@ import xml.etree.ElementTree as ElementTree
 from harness import *
 
 STATUS_WINDOW, FIRST_PAGE, OWNER_PAGE, OWNER_TAB = "DiaryStatusWnd1", "IDD_KOVASETPAGE1", "IDD_OWNERSETPAGE1", 2
-PREVIOUS_DAY, ROBOT_TEXT = "ScheduleCtrlWnd1 #10251", "ScheduleCtrlWnd1 #10272"
-SECOND_NAME, SECOND_MONTH, SECOND_DAY = (f"{OWNER_PAGE} #{id}" for id in (1096, 1105, 1106))
+PREVIOUS_DAY, ROBOT_TEXT = "ScheduleCtrlWnd1 #previousDay", "ScheduleCtrlWnd1 #robotText"
+SECOND_NAME, SECOND_MONTH, SECOND_DAY = (f"{OWNER_PAGE} #{name}" for name in ("name2", "month2", "day2"))
 FETCHING_DAY, LOGIN_REFUSED, LOGIN_REFUSED_TITLE = 302002, 302004, 302006  # texts
 AGE = 6  # in its first week the robot is on every day
 
@@ -49,7 +49,7 @@ class Diary(Journey):
         self.choose(SECOND_DAY, yesterday.day)
         wait_until(lambda: len(list(self.home.glob("work/OwnerImages/owner?.jpg"))) == 3, "the owners' pictures")
         self.shot("diary_owners")
-        sheet.find("#1").click()
+        sheet.find("#ok").click()
         self.main.wait(enabled=True, active=True)
         self.find(CONNECT).click()
         self.wait_connected()
@@ -80,8 +80,8 @@ class Diary(Journey):
 
         sheet = self.open_settings()
         self.wait_gone(STATUS_WINDOW)  # it would cover the fields that it speaks of
-        sheet.find("#2").click()
-        self.find(STATUS_WINDOW).find("#100").click()
+        sheet.find("#cancel").click()
+        self.find(STATUS_WINDOW).find("#close").click()
         self.wait_gone(STATUS_WINDOW)
 
 

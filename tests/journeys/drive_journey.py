@@ -2,8 +2,8 @@
 
 from harness import *
 
-WHEEL = "ControlPanel1 #{}".format
-ACTION = "BehavePanel1 #{}".format
+WHEEL = "ControlPanel1 {}".format
+ACTION = "BehavePanel1 {}".format
 MOVES = "walk|stop|take|head|approach"
 ON_STATION = 100168  # a text
 
@@ -15,19 +15,21 @@ class Driving(Journey):
         expected = []
 
         def step(action, record):
-            self.find(WHEEL(action)).click() if isinstance(action, int) else self.key(action)
+            self.find(WHEEL(action)).click() if action.startswith("#") else self.key(action)
             expected.append(self.robot.wait_for(record))
 
-        for button, walk in enumerate(("forward", "curve-right", "curve-left", "turn-right", "turn-left", "back"), 306):
+        for button, walk in (("#forward", "forward"), ("#curveRight", "curve-right"), ("#curveLeft", "curve-left"),
+                             ("#turnRight", "turn-right"), ("#turnLeft", "turn-left"), ("#back", "back")):
             step(button, f"walk {walk} .* endless")
             self.find(WHEEL(button)).wait(checked=True)
-            step(312, "stop")
+            step("#stop", "stop")
             self.find(WHEEL(button)).wait(checked=False)
-        step(306, "walk forward normal")
-        for action, speed in ((300, "slow"), (302, "fast"), (301, "normal"), ("F1", "slow"), ("F3", "fast"), ("F2", "normal")):
+        step("#forward", "walk forward normal")
+        for action, speed in (("#slow", "slow"), ("#fast", "fast"), ("#normal", "normal"),
+                              ("F1", "slow"), ("F3", "fast"), ("F2", "normal")):
             step(action, f"walk forward {speed}")
-        step(312, "stop")
-        for action, posture, text in ((303, "lying", 220008), (304, "sitting", 220007), (305, "standing", 220006),
+        step("#stop", "stop")
+        for action, posture, text in (("#lie", "lying", 220008), ("#sit", "sitting", 220007), ("#stand", "standing", 220006),
                                       ("F4", "lying", 220008), ("F5", "sitting", 220007), ("F6", "standing", 220006)):
             step(action, f"take {posture}")
             self.find(STATUS).wait_text(self.text(text))
@@ -38,10 +40,10 @@ class Driving(Journey):
         expected += [self.robot.wait_for("walk forward"), self.robot.wait_for("stop")]
         self.assertEqual(self.robot.log(MOVES, since), expected)
 
-        pad = self.find("NeckPanel1 #104")
+        pad = self.find("NeckPanel1 #pad")
         self.desktop.drag(pad.point(), pad.point(0.95, 0.5))
         wait_until(lambda: float(self.robot.state()["pan"]) < -60, "the head to turn right")
-        self.find("NeckPanel1 #106").click()
+        self.find("NeckPanel1 #turnBody").click()
         self.robot.wait_for("walk turn-right .* measured")
 
     def expect_stop(self, interrupt):
@@ -114,33 +116,33 @@ class Driving(Journey):
 class Acting(Journey):
     def test_it_kicks_fetches_its_bone_and_plays_what_suits_its_mouth(self):
         self.start_connected()
-        self.find("ActionCtrlPanel1 #101").click()
-        motions = lambda: [row.text for row in self.find("MotionPanel1 #100").rows()]
+        self.find("ActionCtrlPanel1 #motionTab").click()
+        motions = lambda: [row.text for row in self.find("MotionPanel1 #motions").rows()]
         plain = motions()
-        self.find("MotionPanel1 #100").rows()[1].click()
-        self.find("MotionPanel1 #101").click()
+        self.find("MotionPanel1 #motions").rows()[1].click()
+        self.find("MotionPanel1 #play").click()
         self.assertIn(plain[1], self.robot.wait_for(r"motion \S+ \S"))
-        self.find("MotionPanel1 #101").wait(checked=False)
+        self.find("MotionPanel1 #play").wait(checked=False)
 
-        self.find("ActionCtrlPanel1 #100").click()
-        self.find(ACTION(305)).click()
+        self.find("ActionCtrlPanel1 #playTab").click()
+        self.find(ACTION("#hold")).click()
         self.robot.wait_for("holding on")
-        self.find(ACTION(305)).wait(checked=False, enabled=True)
-        self.find("ActionCtrlPanel1 #101").click()
+        self.find(ACTION("#hold")).wait(checked=False, enabled=True)
+        self.find("ActionCtrlPanel1 #motionTab").click()
         wait_until(lambda: motions() and motions() != plain, "the motions with the bone")
-        self.find("ActionCtrlPanel1 #100").click()
-        self.find(ACTION(305)).click()
+        self.find("ActionCtrlPanel1 #playTab").click()
+        self.find(ACTION("#hold")).click()
         self.robot.wait_for("holding off")
 
         self.robot.order("show ball")
         played = set()
-        for button in (300, 302, 303, 304, 306):
+        for button in ("#trick", "#kickLeft", "#header", "#kickRight", "#dance"):
             self.find(ACTION(button)).click()
             played.add(self.robot.wait_for("motion 0x1"))
         self.assertEqual(len(played), 5)
         self.robot.order("put 0 0 0")
         # Its button is off for a moment whenever the ball leaves the sight.
-        wait_until(lambda: self.find(ACTION(301)).click() and self.robot.log("approach"), "the approach")
+        wait_until(lambda: self.find(ACTION("#approach")).click() and self.robot.log("approach"), "the approach")
 
     def test_it_says_what_is_typed_and_goes_to_its_station_and_back(self):
         self.start_connected()

@@ -4,7 +4,7 @@
 from harness import *
 
 DISCONNECTED, DISK_FULL = 100127, 100172  # texts
-COMPUTER_SOUND = f"{MAIN} #113"
+COMPUTER_SOUND = f"{MAIN} #computerSound"
 
 
 class Faults(Journey):

@@ -9,8 +9,8 @@ from harness.library import *
 TECHNOLOGY, FETCH_FAILED, STOP_LISTENING, THAT_WAS_ALL, VOICE_MARK = 300601, 300501, 300507, 170601, 202500  # texts
 DIALOG, QUESTION = "IDD_RSSEDITDLG1", "RssAskWnd1"
 ADDRESS, FETCH, NAME, ARTICLES, ASK, ASK_EVERY, LISTEN, READ_NAME, OK = (
-    f"#{control}" for control in (1068, 1069, 1070, 100, 1083, 1084, 1087, 1074, 1))
-GO_ON, END = "#100", "#101"
+    "#address", "#fetch", "#title", "#articles", "#ask", "#askEvery", "#listen", "#readName", "#ok")
+GO_ON, END = "#goOn", "#end"
 
 FEEDS = {"/weather": [(f"Weather {n}", f"<p>Sunny &amp; {n}</p>") for n in range(1, 31)],
          "/sport": [("The match", None), ("The ball was found under the sofa, and the game went on", None)]}

@@ -42,7 +42,7 @@ class Installing(Journey):
         self.key("Return")
         wait_until(lambda: self.robot.loud_seconds() > 0.4, "the sentence")
         self.find(DIARY_VIEW).click()
-        self.find("ScheduleCtrlWnd1 #10243")
+        self.find("ScheduleCtrlWnd1 #grid")
         wait_until(lambda: list(self.home.glob("diary/*/diary.dat")), "a page of the diary")
         self.find(HELP).click()
         page = programs / "help" / self.text(HELP_FILE)

@@ -6,8 +6,8 @@ from harness import *
 
 PANEL, PAGE = "Kova3DPanel1", "IDD_KOVA3DSETPAGE1"
 VIEW, PREVIEW = f"{PANEL} KovaDrawWnd1", f"{PAGE} KovaDrawWnd1"
-RESET, PAN, TURN, ZOOM = (f"{PANEL} #{control}" for control in range(100, 104))
-LIGHT, BACKGROUND, FLOOR = (f"{PAGE} #{control}" for control in range(1056, 1059))
+RESET, PAN, TURN, ZOOM = (f"{PANEL} #{name}" for name in ("reset", "pan", "turn", "zoom"))
+LIGHT, BACKGROUND, FLOOR = (f"{PAGE} #{name}" for name in ("light", "back", "floor"))
 MODEL_TAB = 6
 
 
@@ -85,11 +85,11 @@ class Figure(Journey):
         self.start_connected()
         plain = self.still()
         self.dress()
-        self.find("SheetWnd BUTTON#2").click()
+        self.find("SheetWnd BUTTON#cancel").click()
         self.wait_gone("SheetWnd")
         self.wait_picture(lambda now: now == plain, "the plain picture")
         self.dress()
-        self.find("SheetWnd BUTTON#1").click()
+        self.find("SheetWnd BUTTON#ok").click()
         self.wait_gone("SheetWnd")
         dressed = self.still()
         self.assertNotEqual(dressed, plain)

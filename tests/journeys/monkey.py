@@ -9,11 +9,12 @@ import collections
 import random
 
 from harness import *
+from harness.names import id_of
 from harness.hands import Hands
 
 ACTIONS_IN_A_HOME, ACTIONS_IN_A_LOOK = 1000, 4
 LONGEST_STALL = 60  # seconds; a robot's command may be waited for 50
-SELDOM = ("#103", "#104", "#116", "#120")  # minimise, close, disconnect, set free: little happens after them
+SELDOM = tuple(f"#{id_of(name, MAIN)}" for name in ("minimize", "close", "connect", "free"))  # little happens after them
 KEYS = ([[name] for name in "Up Down Left Right Tab Tab Return Escape space Delete BackSpace Home End Prior Next Menu "
                             "F1 F2 F3 F4 F5 F6 F7 F8 F9 F11 F12 a e k 0 1 7 period slash".split()] +
         [["Control_L", name] for name in "Up Down Left Right Tab a b c f g h o p r s v x z".split()] +
@@ -110,7 +111,7 @@ class Monkey(Journey):
         while random.random() < 0.9:
             children = element.children()
             child = next((each for each in random.sample(children, min(len(children), 8)) if each.showing), None)
-            if not child or (child.key[-4:] in SELDOM and element.key.startswith(MAIN) and random.random() < 0.9):
+            if not child or (child.key.endswith(SELDOM) and element.key.startswith(MAIN) and random.random() < 0.9):
                 break
             element = child
         return element.point(random.uniform(0.1, 0.9), random.uniform(0.1, 0.9))

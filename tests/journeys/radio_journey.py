@@ -86,13 +86,13 @@ class Radio(LibraryJourney):
         for path in ("status.xsl", "mp3.xspf"):
             dialog = self.search_station(self.icecast.address + path)
             self.answer(self.text(NOTHING_FOUND))
-            self.assertFalse(dialog.find("BUTTON#1").enabled)
-            dialog.find("BUTTON#2").click()
+            self.assertFalse(dialog.find("BUTTON#ok").enabled)
+            dialog.find("BUTTON#cancel").click()
 
         dialog = self.search_station(self.icecast.address + "mp3")
         waiting = self.find("IDD_HTTPASXDOWNLOADDLG1")
-        waiting.find("#1066").wait_text(self.text(181902))
-        waiting.find("#2").click()
+        waiting.find("#status").wait_text(self.text(181902))
+        waiting.find("#cancel").click()
         waiting.wait(showing=False)
 
 

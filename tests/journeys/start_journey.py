@@ -3,21 +3,21 @@
 from harness import *
 
 ROBOT_PAGE, LOGIN = "IDD_KOVASETPAGE1", "LOGIN"
-CANCEL_CONNECTING = "ImageButton2#32752"
+CANCEL_CONNECTING = "DialogWnd ImageButton2#close"
 NOT_CONNECTED, DISCONNECTED, NO_LINK_SERVER, CANCELLED, SAVE_FAILED = 100124, 100127, 100169, 100177, 100178
 
 
 class Starting(Journey):
     def choose_address(self, address):
         page = self.find(ROBOT_PAGE)
-        page.find("#1041").click()
-        page.find("#1039").type(address)
+        page.find("#useAddress").click()
+        page.find("#address").type(address)
         self.key("Return")
 
     def log_in(self, password):
         login = self.find(LOGIN).wait(active=True)
-        login.find("#1006").type(USER)
-        login.find("#1007").type(password)
+        login.find("#user").type(USER)
+        login.find("#password").type(password)
         self.key("Return")
 
     def expect_not_connected(self, text):
@@ -34,7 +34,7 @@ class Starting(Journey):
 
         self.find(CONNECT).click()
         self.choose_address(self.robot.address)
-        self.find(LOGIN).wait(active=True).find("#2").click()
+        self.find(LOGIN).wait(active=True).find("#cancel").click()
         self.expect_not_connected(NOT_CONNECTED)
 
         self.find(CONNECT).click()
@@ -82,11 +82,11 @@ class Starting(Journey):
                 (installed / file.name).symlink_to(file)
         self.start(program=installed / "Quillon")
         self.find(MESSAGE, "Server error.")  # the link client's
-        self.find(MESSAGE).wait(active=True).find("#1").click()
-        self.answer(self.text(NO_LINK_SERVER), button=7)
+        self.find(MESSAGE).wait(active=True).find("#ok").click()
+        self.answer(self.text(NO_LINK_SERVER), button="no")
         self.expect_not_connected(NO_LINK_SERVER)
         self.find(CONNECT).click()
-        self.answer(self.text(NO_LINK_SERVER), button=6)
+        self.answer(self.text(NO_LINK_SERVER), button="yes")
         self.wait_for_exit()
 
     def test_of_many_starts_one_stays_and_a_later_one_brings_it_back_from_the_tray(self):
@@ -128,7 +128,7 @@ class Starting(Journey):
         self.robot.wait_for("disconnected")
         self.assertNotEqual(self.saved(), before)
         self.start()
-        self.find(f"{MAIN} #113").wait(checked=False)
+        self.find(f"{MAIN} #computerSound").wait(checked=False)
 
     def test_a_save_that_fails_is_told_and_costs_nothing(self):
         self.prepare_home(connectCheck=False)

@@ -3,8 +3,8 @@
 from harness import *
 from harness.sheet import OPTIONS, SheetJourney
 
-TALK, HEAR, SEEK = "NeckPanel1 #102", "NeckPanel1 #103", "SoundPanel1 #101"
-GOES_HOME_WHEN_LOW = "#1051"  # on the page of options
+TALK, HEAR, SEEK = "NeckPanel1 #talk", "NeckPanel1 #hear", "SoundPanel1 #seek"
+GOES_HOME_WHEN_LOW = "#station"  # on the page of options
 DISCONNECTED, BATTERY_LOW, SOUND_LOST, SOUND_BACK = 100127, 100161, 100184, 100185
 
 
@@ -135,7 +135,7 @@ class KeepingUp(SheetJourney):
         self.key("ctrl+o")
         self.find("IDD_KOVASETPAGE1")
         self.key("ctrl+Tab")
-        for control, key in ((1044, "Up"), (1046, "Down")):
+        for control, key in (("imageSize", "Up"), ("soundQuality", "Down")):
             self.find(f"IDD_OPTIONPAGE1 #{control}").click()
             self.key(key, "Return")
         self.key("Return")
@@ -147,7 +147,7 @@ class KeepingUp(SheetJourney):
         self.find(TALK).click().wait(checked=True)
         self.robot.order("drop")
         self.find(STATUS).wait_text(self.text(DISCONNECTED))
-        for control in (TALK, HEAR, DRIVE, FREE, ROBOT_SOUND, STATION, PHOTO, "ControlPanel1 #306"):
+        for control in (TALK, HEAR, DRIVE, FREE, ROBOT_SOUND, STATION, PHOTO, "ControlPanel1 #forward"):
             self.find(control).wait(enabled=False, checked=False)
         self.wait_gone(CAMERA)
         self.key("ctrl+d")

@@ -9,10 +9,10 @@ import xmlrpc.server
 from .journey import Journey
 
 GRID, APPOINTMENTS, IMPORT, PREVIOUS_DAY, TITLE_FIELD, ROBOT_NAME, DELETE_PHOTO, UPLOAD, ROBOT_TEXT, COMMENT = (
-    f"ScheduleCtrlWnd1 #{control}" for control in (10243, 10244, 10245, 10251, 10254, 10257, 10270, 10271, 10272, 10273))
+    f"ScheduleCtrlWnd1 #{name}" for name in ("grid", "appointments", "import", "previousDay", "title",
+                                              "robotName", "deletePhoto", "upload", "robotText", "comment"))
 EVENT_DIALOG, ACTION_DIALOG = "202", "IDD_ACTIONSELECTDLG1"
-SUBJECT, ICON, START, BROWSE, RECURRING, MONDAY, OK = "#1009", "#1010", "#1012", "#1017", "#1018", 1021, "#1"
-YES = 6
+SUBJECT, ICON, START, BROWSE, RECURRING, OK = "#subject", "#icon", "#start", "#browse", "#recurring", "#ok"
 POSTED = 301203  # a text
 
 

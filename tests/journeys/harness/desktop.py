@@ -12,6 +12,7 @@ import tempfile
 from gi.repository import Gio, GLib
 from PIL import ImageGrab
 
+from .names import id_of
 from .waiting import wait_until
 
 SCALE = int(os.environ.get("JOURNEY_SCALE", "1"))
@@ -97,18 +98,22 @@ class Element:
         """The cells of a list, the nodes of a tree, the tabs of a sheet, in their order."""
         return [each for each in self.descendants() if each.role in ("table cell", "list item", "tree item", "page tab")]
 
-    def _fits(self, step):
-        window_class, _, control_id = step.partition("#")
+    def _fits(self, window_class, control_id):
         own_class, _, own_id = self.key.partition("#")
         return window_class in ("", own_class) and control_id in ("", own_id)
 
     def look_for(self, path="", text=None):
-        """What shows at "Class", "#id" or "Class#id", each step within the one before; with `text`, what has
-        that text within it. None when there is none."""
+        """What shows at "Class", "#name" or "Class#name", each step within the one before, whose names these are
+        (names.py); with `text`, what has that text within it. None when there is none."""
         step, _, rest = path.partition(" ")
         if not step:
             return self if text is None else next((each for each in self.descendants() if each.text == text), None)
-        candidates = (each.look_for(rest, text) for each in self.descendants() if each._fits(step))
+        window_class, _, name = step.partition("#")
+        own_class = self.key.partition("#")[0] if name else ""
+        if name and not own_class:  # it is gone
+            return None
+        control_id = str(id_of(name, own_class)) if name else ""
+        candidates = (each.look_for(rest, text) for each in self.descendants() if each._fits(window_class, control_id))
         return next((found for found in candidates if found), None)
 
     def find(self, path="", text=None):

@@ -19,13 +19,16 @@ LOCALES = {"default": "en_US.UTF-8", "Japan": "ja_JP.UTF-8"}
 
 # Where the things are that most journeys need.
 MAIN = "WinMain1"
-ROBOT_VIEW, MEDIA_VIEW, DIARY_VIEW = (f"{MAIN} #{control}" for control in (100, 101, 102))
-MINIMIZE, CLOSE, LOGO, SETTINGS, HELP = (f"{MAIN} #{control}" for control in (103, 104, 105, 111, 112))
-ROBOT_SOUND, CONNECT, DRIVE, STATION, BATTERY, FREE = (f"{MAIN} #{control}" for control in (114, 116, 117, 118, 119, 120))
+ROBOT_VIEW, MEDIA_VIEW, DIARY_VIEW = (f"{MAIN} #{name}" for name in ("robotView", "mediaView", "diaryView"))
+MINIMIZE, CLOSE, LOGO, SETTINGS, HELP = (
+    f"{MAIN} #{name}" for name in ("minimize", "close", "logo", "settings", "help"))
+ROBOT_SOUND, CONNECT, DRIVE, STATION, BATTERY, FREE = (
+    f"{MAIN} #{name}" for name in ("robotSound", "connect", "drive", "station", "battery", "free"))
 STATUS, TITLE = "InfoPanel1 InfoWnd1", "SoundPanel1 InfoWnd1"
-PLAY, PREVIOUS, STOP, NEXT, RECORD, REPEAT = (f"SoundPanel1 #{control}" for control in (107, 102, 103, 104, 105, 106))
-CAMERA, PHOTO, ALBUM, FILM = "KovaCameraWnd1", "NeckPanel1 #100", "NeckPanel1 #101", "NeckPanel1 #107"
-CHAT_TAB, CHAT_BOX = "ActionCtrlPanel1 #102", "ChatPanel1 #100"
+PLAY, PREVIOUS, STOP, NEXT, RECORD, REPEAT = (
+    f"SoundPanel1 #{name}" for name in ("play", "previous", "stop", "next", "record", "repeat"))
+CAMERA, PHOTO, ALBUM, FILM = "KovaCameraWnd1", "NeckPanel1 #photo", "NeckPanel1 #album", "NeckPanel1 #film"
+CHAT_TAB, CHAT_BOX = "ActionCtrlPanel1 #chatTab", "ChatPanel1 #box"
 MESSAGE = "MessageBox"
 
 WITH_A_PAST = {"options": []}  # of a robot: six weeks of diary
@@ -179,8 +182,8 @@ class Journey(unittest.TestCase):
     def key(self, *keys):
         self.desktop.key(*keys)
 
-    def answer(self, text, button=1):
-        """Waits for a message box with this text, and presses the button with that id."""
+    def answer(self, text, button="ok"):
+        """Waits for a message box with this text, and presses the button of that name."""
         self.find(MESSAGE, text)
         self.find(MESSAGE).wait(active=True).find(f"#{button}").click()
         self.wait_gone(MESSAGE)

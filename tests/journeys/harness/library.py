@@ -7,7 +7,7 @@ from .journey import MEDIA_VIEW, PLAY, STOP, Journey
 from .waiting import wait_until
 
 TREE, LIST = "MediaPanel1 TreeViewWnd3", "MediaPanel1 ListViewWnd1"
-NEW, DELETE, EDIT = (f"MediaPanel1 ImageButton2#{control}" for control in (100, 101, 102))
+NEW, DELETE, EDIT = (f"MediaPanel1 ImageButton2#{name}" for name in ("new", "delete", "edit"))
 # Texts of the top nodes.
 LIBRARY, ARTISTS, ALBUMS, MY_MUSIC, MOTIONS, SPEECH_TEXTS, PLAYLISTS = 159001, 159002, 159003, 159004, 159006, 159007, 159008
 RADIO, NEWS = 159012, 159019
@@ -73,13 +73,13 @@ class LibraryJourney(Journey):
             button.wait(value=1)
 
     def confirm(self, dialog):
-        dialog.find("BUTTON#1").click()
+        dialog.find("BUTTON#ok").click()
         dialog.wait(showing=False)
 
     def import_folder(self, folder):
         self.drop(self.find(LIST).point(), folder)
         dialog = self.find("IDD_FILENEWDLG1")
-        dialog.find("#1067").click().wait(checked=True)
+        dialog.find("#subfolders").click().wait(checked=True)
         self.confirm(dialog)
 
     def search_station(self, address):
@@ -87,7 +87,7 @@ class LibraryJourney(Journey):
         self.choose(RADIO)
         self.find(NEW).click()
         dialog = self.find("IDD_RADIONEWDLG1")
-        dialog.find("#1064").type(address)
+        dialog.find("#address").type(address)
         self.key("Return")
         return dialog
 

@@ -33,7 +33,7 @@ class SheetJourney(Journey):
         box.wait_text(line)
 
     def close_sheet(self):
-        self.find(f"{SHEET} #1").click()
+        self.find(f"{SHEET} #ok").click()
         self.wait_gone(SHEET)
 
     def search_for(self, *lines):
@@ -41,13 +41,13 @@ class SheetJourney(Journey):
         page = self.find(ROBOT[1])
 
         def finds_all():
-            page.find("#1038").click()
+            page.find("#search").click()
             self.find(SEARCH)
             self.wait_gone(SEARCH)
-            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#1037"))) > 1, "the result")
+            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#robots"))) > 1, "the result")
             if self.look_for(MESSAGE):
                 self.answer(self.text(NOBODY_FOUND))
-            missing = set(lines) - set(self.lines_of(page.find("#1037")))
+            missing = set(lines) - set(self.lines_of(page.find("#robots")))
             if missing:
                 self.note_second_try(f"the search did not find {missing}")
             return not missing

@@ -26,7 +26,7 @@ public:
         AddCallback(WM_DESTROY, &Gallery::onDestroy);
         AddCommandCallback(kClose, IBN_CHECKED, &Gallery::onClose);
         AddCommandCallback(kMinimize, IBN_CHECKED, &Gallery::onMinimize);
-        AddCommandCallback(-1, IBN_CHECKED, &Gallery::onTab);
+        AddCommandCallback(kAnyControl, IBN_CHECKED, &Gallery::onTab);
     }
 
     bool open() {

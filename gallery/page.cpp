@@ -38,7 +38,7 @@ void showJapanese() {
 Page::Page(Ground ground) : ground_(ground) {
     AddCallback(WM_CREATE, &Page::onCreate);
     AddCallback(WM_NOTIFY, &Page::onNotify);
-    AddCommandCallback(-1, -1, &Page::onCommand);
+    AddCommandCallback(kAnyControl, kAnyCode, &Page::onCommand);
 }
 
 void Page::open(const WNDPARENT& parent) {

@@ -175,7 +175,7 @@ class Pictures : public Page {
         }
 
         caption(24, 276, words(u"Two panes; drag the bar", u"二つの領域：境界を動かせます"));
-        AddCommandCallback(320, -1, &Pictures::placePanes);
+        AddCommandCallback(320, kAnyCode, &Pictures::placePanes);
         divider_.Register(nullptr, true, 150, RGB(98, 114, 128), 4);
         divider_.SetLimits(60, 60);
         divider_.Create(0, kChild, 24, 298, 390, 90, this, 320);

@@ -63,8 +63,8 @@ CQZEventDialog::CQZEventDialog(IQZScheduleSite& site, const QZS_EVENT& event,
     site_.AddRef();
     AddCallback(WM_INITDIALOG, &CQZEventDialog::onInit);
     AddCallback(WM_DRAWITEM, &CQZEventDialog::drawAction);
-    AddCommandCallback(IDOK, -1, &CQZEventDialog::onOk);
-    AddCommandCallback(IDCANCEL, -1, &CQZEventDialog::onCancel);
+    AddCommandCallback(IDOK, kAnyCode, &CQZEventDialog::onOk);
+    AddCommandCallback(IDCANCEL, kAnyCode, &CQZEventDialog::onCancel);
     AddCommandCallback(kBrowse, BN_CLICKED, &CQZEventDialog::onBrowse);
     for (const Control button : {kRecurring, kWeekly, kDaily, kEnds})
         AddCommandCallback(button, BN_CLICKED, &CQZEventDialog::updateEnabling);

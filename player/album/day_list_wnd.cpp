@@ -52,7 +52,7 @@ bool DAY_LIST_WND::OnNotify(const NMHDR& notice) {
 
 void DAY_LIST_WND::select(int day) {
     const auto found = std::ranges::find(days_, day);
-    const int row = found == days_.end() ? -1 : int(found - days_.begin());
+    const int row = found == days_.end() ? kNoRow : int(found - days_.begin());
     isChanging_ = true;
     Select(row);
     isChanging_ = false;

@@ -143,7 +143,7 @@ void XS_MOVIEWND::showRows(std::vector<MOVIE_ROW> rows) {
         list_.AppendItem(u"");
 
     const auto kept = selected ? findFile(rows_, *selected) : rows_.end();
-    if (const int row = kept == rows_.end() ? -1 : int(kept - rows_.begin()); row != before)
+    if (const int row = kept == rows_.end() ? kNoRow : int(kept - rows_.begin()); row != before)
         select(row);
     list_.Invalidate(nullptr, false);
 }

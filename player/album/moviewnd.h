@@ -63,7 +63,7 @@ private:
     void onNotify();
     void onMeasure();
     void onDraw();
-    void onDaysFocus() { select(-1); }
+    void onDaysFocus() { select(kNoRow); }
     void onPlay();
     void onUserMessage();
     void onDelete();

@@ -103,11 +103,11 @@ HRESULT QZSCHEDCTRL::Modify(uint32_t eventid, const QZS_EVENT* peventnew, int32_
 int QZSCHEDCTRL::changeEntry(uint32_t eventid, const QZS_EVENT* event, int32_t action,
                              bool refuseDuplicate) {
     if (eventid == QZS_NEW_EVENT && !event)
-        return -1;
+        return kNoEntry;
     const DATACTRL2::ChangeBatch batch(*data_, CHANGE_TIMED_ENTRIES);
     const int entry = int(eventid), historyIndex = std::max(action, -1);
     if (!event)
-        return data_->DeleteTimedEntry(entry) ? entry : -1;
+        return data_->DeleteTimedEntry(entry) ? entry : kNoEntry;
     if (eventid == QZS_NEW_EVENT)
         return data_->AddTimedEntry(historyIndex, toTimedEvent(*event), refuseDuplicate);
     return data_->SetTimedEntry(entry, historyIndex, action != QZS_KEEP_ACTION,

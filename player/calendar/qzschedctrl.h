@@ -58,7 +58,7 @@ public:
 
 private:
     HRESULT QueryOwnInterface(const IID& id, void** out) override;
-    /// The id of the entry, -1 when the library refuses.
+    /// The id of the entry, kNoEntry when the library refuses.
     int changeEntry(uint32_t eventid, const QZS_EVENT* event, int32_t action, bool refuseDuplicate);
     void releaseWindow();
 

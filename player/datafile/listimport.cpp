@@ -8,12 +8,12 @@
 
 int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& list, int parent) {
     if (database.GetItemKind(parent) != MediaKind::SystemFolder)
-        return -1;
+        return kNoItem;
     const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
     KOVAMEDIA2::PLAYLIST_FOLDER playlist;
     playlist.SetTitle(list.GetTitle());
     const int folder = database.AddItem(parent, playlist);
-    for (int i = 0; folder != -1 && i < std::min(list.GetCount(), GetMaxPlaylistItems()); ++i)
+    for (int i = 0; folder != kNoItem && i < std::min(list.GetCount(), GetMaxPlaylistItems()); ++i)
         database.AddItem(folder, *list.GetItem(i));
     return folder;
 }

@@ -5,7 +5,7 @@
 
 class MEDIALIST_READER;
 
-/// A new playlist below a system folder, with the list's title; -1 for any other parent.
+/// A new playlist below a system folder, with the list's title; kNoItem for any other parent.
 int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& list, int parent);
 
 /// Each feed goes into the category with its folder's title, else into the last one. False when

@@ -98,7 +98,7 @@ bool WriteFeedListFile(const char16_t* path, int itemId, DATACTRL2::DATACTRL_HAN
     xml.AddText(xml.AddElement(xml.AddElement(root, u"head"), kTitle), u"Quillon RSS feeds");
 
     int parent = xml.AddElement(root, u"body");
-    if (tree.GetItemKind(itemId) == MediaKind::SystemFolder && tree.GetParent(itemId) != -1)
+    if (tree.GetItemKind(itemId) == MediaKind::SystemFolder && tree.GetParent(itemId) != kNoItem)
         parent = addFolder(xml, parent, tree.GetItemTitle(itemId));
     addContents(xml, parent, tree, itemId);
     return xml.Save(path);

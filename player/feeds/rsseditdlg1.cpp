@@ -78,8 +78,8 @@ XS_RSSEDITDLG::XS_RSSEDITDLG() {
     AddCallback(WM_DESTROY, &XS_RSSEDITDLG::onDestroy);
     AddCallback(WM_TIMER, &XS_RSSEDITDLG::updateListenCaption);
     AddCallback(WM_DRAWITEM, &XS_RSSEDITDLG::onDrawItem);
-    AddCommandCallback(IDOK, -1, &XS_RSSEDITDLG::onOk);
-    AddCommandCallback(IDCANCEL, -1, &XS_RSSEDITDLG::onCancel);
+    AddCommandCallback(IDOK, kAnyCode, &XS_RSSEDITDLG::onOk);
+    AddCommandCallback(IDCANCEL, kAnyCode, &XS_RSSEDITDLG::onCancel);
     AddCommandCallback(kFetch, BN_CLICKED, &XS_RSSEDITDLG::onFetch);
     AddCommandCallback(kListen, BN_CLICKED, &XS_RSSEDITDLG::onListen);
     AddCommandCallback(kAskEvery, EN_KILLFOCUS, &XS_RSSEDITDLG::takeAskCount);

@@ -16,7 +16,7 @@ XS_RSSLOADDLG::XS_RSSLOADDLG() {
     AddCallback(WM_INITDIALOG, &XS_RSSLOADDLG::onInit);
     AddCallback(WM_TIMER, &XS_RSSLOADDLG::onTimer);
     AddCallback(WM_DESTROY, &XS_RSSLOADDLG::onDestroy);
-    AddCommandCallback(IDCANCEL, -1, &XS_RSSLOADDLG::onCancel);
+    AddCommandCallback(IDCANCEL, kAnyCode, &XS_RSSLOADDLG::onCancel);
 }
 
 FeedStatus XS_RSSLOADDLG::DoModal(const WNDPARENT& parent) {

@@ -80,7 +80,7 @@ int XS_DATACTRL::SetTimedEntry(int entry, int historyIndex, bool replaceItem,
 bool XS_DATACTRL::DeleteTimedEntry(int entry) {
     for (DUE_ENTRY& due : dueQueue_) {
         if (due.entry == entry)
-            due.entry = -1;
+            due.entry = kNoEntry;
     }
     return KOVADATA::DeleteTimedEntry(entry);
 }
@@ -118,13 +118,13 @@ int XS_DATACTRL::CheckDueEntries(bool* missed) {
 
 void XS_DATACTRL::AddDue(int entry, uint64_t dueTime) {
     DUE_ENTRY due;
-    int item = -1;
+    int item = kNoItem;
     if (!GetScheduleEntry(entry, &item, &due.start, &due.name, &due.title, &due.speech,
                           &due.recurring))
         return;
     due.dueTime = dueTime;
     due.entry = entry;
-    due.copyItem = CopyItemTree(GetSpecialFolder(SpecialFolder::SchedulePlay), -1, item);
+    due.copyItem = CopyItemTree(GetSpecialFolder(SpecialFolder::SchedulePlay), kAtEnd, item);
     dueQueue_.push_back(due);
 
     // The head may be playing, so the oldest of those that wait makes room.

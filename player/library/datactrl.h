@@ -88,7 +88,7 @@ public:
     /// before this call and has not been reported yet.
     int CheckDueEntries(bool* missed);
     bool HasDueEntry() const { return !dueQueue_.empty(); }
-    /// `item` is a copy that lives until `DropDueHead`, or -1.
+    /// `item` is a copy that lives until `DropDueHead`, or kNoItem.
     bool GetDueHead(int* item, WSTRING* name, bool* speech, bool* recurring) const;
     void DropDueHead();
 
@@ -99,9 +99,9 @@ public:
 
 private:
     struct DUE_ENTRY : MISSED_ENTRY {
-        int copyItem = -1;
+        int copyItem = kNoItem;
         bool speech = false, recurring = false;
-        int entry = -1; ///< -1 once it has been deleted
+        int entry = kNoEntry; ///< kNoEntry once it has been deleted
     };
 
     void AddDue(int entry, uint64_t dueTime);

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+/// In the place of an item's id.
+constexpr int kNoItem = -1;
+
 /// From the ids that items had when they were saved to those that they got when they were loaded.
 class ItemIdMap {
 public:
@@ -15,11 +18,11 @@ public:
         std::ranges::sort(pairs_, {}, &Pair::saved);
     }
 
-    /// Changes a saved id into the loaded one; a negative one names no item and becomes -1. False
-    /// for an item that was not loaded.
+    /// Changes a saved id into the loaded one; a negative one names no item and becomes kNoItem.
+    /// False for an item that was not loaded.
     bool translate(int& id) const {
         if (id < 0) {
-            id = -1;
+            id = kNoItem;
             return true;
         }
         const auto found = std::ranges::lower_bound(pairs_, id, {}, &Pair::saved);

@@ -16,12 +16,12 @@ constexpr const char16_t* kSpecialTitles[kSpecialFolderCount] = {
 constexpr uint32_t kDriveTimeoutSeconds = 5;
 
 int elementAt(const INT_LIST& list, int index) {
-    return index >= 0 && index < std::ssize(list) ? list[index] : -1;
+    return index >= 0 && index < std::ssize(list) ? list[index] : kNoItem;
 }
 
 int indexOf(const INT_LIST& list, int id) {
     const auto found = std::ranges::find(list, id);
-    return id == -1 || found == list.end() ? -1 : int(found - list.begin());
+    return id == kNoItem || found == list.end() ? -1 : int(found - list.begin());
 }
 
 MEDIA_HANDLE systemFolder(const WSTRING& title) {
@@ -46,11 +46,12 @@ int ITEMTREE::CreateSpecialFolders() {
     if (!specialFolders_.empty())
         return GetCdDriveCount();
     for (const char16_t* title : kSpecialTitles)
-        specialFolders_.push_back(link(-1, -1, systemFolder(title)));
+        specialFolders_.push_back(link(kNoItem, kAtEnd, systemFolder(title)));
 
     discs_->Open(CD_TRANSPORT::BY_SYSTEM_VERSION, kDriveTimeoutSeconds);
     for (int drive = 0; drive < discs_->GetDriveCount(); ++drive) {
-        cdFolders_.push_back(link(-1, -1, systemFolder(discs_->GetDriveInfo(drive).product)));
+        cdFolders_.push_back(
+            link(kNoItem, kAtEnd, systemFolder(discs_->GetDriveInfo(drive).product)));
         UpdateCdDrive(drive);
     }
     return GetCdDriveCount();
@@ -81,13 +82,13 @@ bool ITEMTREE::IsUserItem(int id) const {
 
 int ITEMTREE::GetParent(int id) const {
     const ITEM_NODE* node = nodes_.find(id);
-    return node ? node->parent : -1;
+    return node ? node->parent : kNoItem;
 }
 
 int ITEMTREE::GetTopItem(int id) const {
-    while (GetParent(id) != -1)
+    while (GetParent(id) != kNoItem)
         id = GetParent(id);
-    return IsValidItem(id) ? id : -1;
+    return IsValidItem(id) ? id : kNoItem;
 }
 
 int ITEMTREE::GetNextSibling(int id) const {
@@ -97,8 +98,8 @@ int ITEMTREE::GetNextSibling(int id) const {
 int ITEMTREE::siblingOf(int id, Direction direction) const {
     const ITEM_NODE* node = nodes_.find(id);
     if (!node)
-        return -1;
-    return elementAt(node->parent == -1 ? topLevel_ : GetChildren(node->parent),
+        return kNoItem;
+    return elementAt(node->parent == kNoItem ? topLevel_ : GetChildren(node->parent),
                      node->position + int(direction));
 }
 
@@ -167,7 +168,7 @@ DurationState ITEMTREE::GetItemDuration(int id, double* milliseconds) const {
 // Changes.
 
 INT_LIST& ITEMTREE::childrenOf(int parent) {
-    return parent == -1 ? topLevel_ : nodes_.find(parent)->children;
+    return parent == kNoItem ? topLevel_ : nodes_.find(parent)->children;
 }
 
 void ITEMTREE::renumber(const INT_LIST& siblings, size_t from) {
@@ -180,7 +181,7 @@ int ITEMTREE::link(int parent, int position, MEDIA_HANDLE media) {
     if (position < 0 || position > std::ssize(siblings))
         position = int(siblings.size());
     const FillState state = firstFillState(*media);
-    const int depth = parent == -1 ? 0 : nodes_.find(parent)->depth + 1;
+    const int depth = parent == kNoItem ? 0 : nodes_.find(parent)->depth + 1;
     const int id = nodes_.add({std::move(media), {}, parent, position, state, depth});
     siblings.insert(siblings.begin() + position, id);
     renumber(siblings, position + 1);
@@ -189,7 +190,7 @@ int ITEMTREE::link(int parent, int position, MEDIA_HANDLE media) {
 
 int ITEMTREE::insert(int parent, int position, MEDIA_HANDLE media) {
     const ITEM_NODE* node = nodes_.find(parent);
-    return node && node->depth < kMaxDepth ? link(parent, position, std::move(media)) : -1;
+    return node && node->depth < kMaxDepth ? link(parent, position, std::move(media)) : kNoItem;
 }
 
 int ITEMTREE::InsertItem(int parent, int position, const MEDIA& media) {
@@ -198,13 +199,13 @@ int ITEMTREE::InsertItem(int parent, int position, const MEDIA& media) {
 
 int ITEMTREE::CopyItemTree(int parent, int position, int source) {
     const MEDIA* media = peekItemMedia(source);
-    const int copy = media ? InsertItem(parent, position, *media) : -1;
+    const int copy = media ? InsertItem(parent, position, *media) : kNoItem;
     copyChildren(source, copy, copy);
     return copy;
 }
 
 void ITEMTREE::copyChildren(int source, int target, int wholeCopy) {
-    if (target == -1 || peekItemMedia(source)->HasGeneratedChildren())
+    if (target == kNoItem || peekItemMedia(source)->HasGeneratedChildren())
         return;
     for (const int child : GetChildren(source)) {
         if (child != wholeCopy) // a folder that is copied into itself meets its own copy
@@ -213,7 +214,7 @@ void ITEMTREE::copyChildren(int source, int target, int wholeCopy) {
 }
 
 void ITEMTREE::MoveChild(int parent, int from, int to) {
-    if (GetChild(parent, from) == -1 || to < 0 || to > GetChildCount(parent))
+    if (GetChild(parent, from) == kNoItem || to < 0 || to > GetChildCount(parent))
         return;
     INT_LIST& children = childrenOf(parent);
     const auto first = children.begin();
@@ -252,7 +253,7 @@ void ITEMTREE::RemoveItem(int id) {
     INT_LIST& siblings = childrenOf(node->parent);
     siblings.erase(siblings.begin() + node->position);
     renumber(siblings, node->position);
-    std::ranges::replace(cdFolders_, id, -1);
+    std::ranges::replace(cdFolders_, id, kNoItem);
     freeSubtree(id);
     forgetRemovedItems();
 }
@@ -280,7 +281,7 @@ void ITEMTREE::AddToHistory(int id) {
     const int history = GetSpecialFolder(SpecialFolder::History);
     // The copy comes first: the item may itself be the one that it replaces.
     const int copy = CopyItemTree(history, 0, id);
-    if (copy == -1)
+    if (copy == kNoItem)
         return;
     for (const int older : INT_LIST(GetChildren(history))) {
         if (older != copy && GetItemTitle(older) == GetItemTitle(copy))
@@ -329,7 +330,7 @@ bool ITEMTREE::RefreshCdDrive(int drive) {
 
 void ITEMTREE::UpdateCdDrive(int drive) {
     const int folder = GetCdDriveFolder(drive);
-    if (folder == -1)
+    if (folder == kNoItem)
         return;
     discs_->SelectDrive(drive, kDriveTimeoutSeconds, true);
     const int trackCount = discs_->GetAudioTrackCount();
@@ -353,7 +354,7 @@ bool ITEMTREE::ApplyFillResult() {
     if (!fills_->Poll())
         return false;
     PLAYLIST_RECORD playlist;
-    int id = -1;
+    int id = kNoItem;
     bool failed = false;
     fills_->GetResult(&playlist, &id, &failed);
     if (GetItemKind(id) != MediaKind::RadioFolder)

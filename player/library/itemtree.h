@@ -1,10 +1,10 @@
 #pragma once
 // The tree of the library. An item is known by a small id, which is used again after its removal
-// and differs from run to run; -1 is no item, and as a parent the top level. Whoever keeps an id
+// and differs from run to run; as a parent, kNoItem is the top level. Whoever keeps an id
 // over time keeps it in a cursor or a watch, which a removal clears.
 //
 // Every operation takes any id and index: for one that names nothing it changes nothing and answers
-// -1, 0, false or an empty text. Any out may be null.
+// kNoItem, -1, 0, false or an empty text. Any out may be null.
 
 #include "audio/disc/cddrives.h"
 #include "player/library/item_id_map.h"
@@ -13,6 +13,9 @@
 
 class RADIO_FILL_QUEUE;
 class XS_ACCESSCD_accesscd1;
+
+/// A position behind the last child.
+constexpr int kAtEnd = -1;
 
 /// The folders at the top that are always there.
 enum class SpecialFolder : int {
@@ -81,9 +84,9 @@ public:
 
     // The tree stores clones of what it is given. Each returns the new id.
     int AddItem(int parent, const KOVAMEDIA2::MEDIA& media) {
-        return InsertItem(parent, -1, media);
+        return InsertItem(parent, kAtEnd, media);
     }
-    /// At the end for a position that the parent does not have, such as -1.
+    /// At the end for a position that the parent does not have, such as kAtEnd.
     int InsertItem(int parent, int position, const KOVAMEDIA2::MEDIA& media);
     /// With all below it as it was before the call, but not the stations of a radio folder.
     int CopyItemTree(int parent, int position, int source);
@@ -134,7 +137,7 @@ public:
     int GetCursorSecondBoundary(int cursor) const { return cursorAt(cursor).secondBoundary; }
     int GetCursorOwner(int cursor) const { return cursorAt(cursor).rangeStart; }
     /// To the next item that is no folder. False when the cursor stands on a radio folder that is
-    /// still being filled: call again later. At the end the current item becomes -1; with
+    /// still being filled: call again later. At the end the current item becomes kNoItem; with
     /// `stopAtEnd` it stays the last one, perhaps a folder, and `ended` is set. A cursor without an
     /// item has ended too.
     bool StepPlayCursor(int cursor, Boundary boundary, bool stopAtEnd, bool* ended);
@@ -160,13 +163,14 @@ private:
     struct ITEM_NODE {
         MEDIA_HANDLE media;
         INT_LIST children;
-        int parent = -1;
+        int parent = kNoItem;
         int position = 0; ///< among its siblings
         FillState fillState = FillState::Filled;
         int depth = 0;
     };
     struct PLAY_CURSOR {
-        int current = -1, firstBoundary = -1, secondBoundary = -1, rangeStart = -1;
+        int current = kNoItem, firstBoundary = kNoItem, secondBoundary = kNoItem,
+            rangeStart = kNoItem;
     };
     enum class Direction { Forward = 1, Back = -1 };
     struct Loading;

@@ -7,7 +7,7 @@ template <class Test>
 void ITEMTREE::forgetItems(Test isGone) {
     const auto forget = [&](int& id) {
         if (isGone(id))
-            id = -1;
+            id = kNoItem;
     };
     watches_.forEach(forget);
     cursors_.forEach([&](PLAY_CURSOR& cursor) {
@@ -27,7 +27,7 @@ void ITEMTREE::forgetAllItems() {
 
 bool ITEMTREE::IsWatchCleared(int watch) const {
     const int* id = watches_.find(watch);
-    return !id || *id == -1;
+    return !id || *id == kNoItem;
 }
 
 ITEMTREE::PLAY_CURSOR ITEMTREE::cursorAt(int cursor) const {
@@ -38,7 +38,7 @@ ITEMTREE::PLAY_CURSOR ITEMTREE::cursorAt(int cursor) const {
 bool ITEMTREE::SetPlayCursor(int cursor, int current, int firstBoundary, int secondBoundary,
                              int rangeStart) {
     PLAY_CURSOR* found = cursors_.find(cursor);
-    if (!found || (current != -1 && !IsValidItem(current)))
+    if (!found || (current != kNoItem && !IsValidItem(current)))
         return false;
     *found = {current, firstBoundary, secondBoundary, rangeStart};
     return true;
@@ -47,17 +47,17 @@ bool ITEMTREE::SetPlayCursor(int cursor, int current, int firstBoundary, int sec
 /// Down into a folder, else on to the neighbour of the item or of the nearest folder above it that
 /// has one. The walk neither reaches the boundary nor climbs out of it.
 int ITEMTREE::itemAfter(int id, Direction direction, int boundary) const {
-    int next = -1;
+    int next = kNoItem;
     if (const INT_LIST& children = GetChildren(id); !children.empty())
         next = direction == Direction::Forward ? children.front() : children.back();
-    for (; next == -1 && id != -1 && id != boundary; id = GetParent(id))
+    for (; next == kNoItem && id != kNoItem && id != boundary; id = GetParent(id))
         next = siblingOf(id, direction);
-    return next == boundary ? -1 : next;
+    return next == boundary ? kNoItem : next;
 }
 
 bool ITEMTREE::step(int cursor, Direction direction, Boundary boundary, bool stopAtEnd,
                     bool* ended) {
-    const bool hasItem = GetCursorItem(cursor) != -1;
+    const bool hasItem = GetCursorItem(cursor) != kNoItem;
     setOut(ended, !hasItem);
     if (!hasItem)
         return true;
@@ -70,12 +70,12 @@ bool ITEMTREE::step(int cursor, Direction direction, Boundary boundary, bool sto
         if (state == FillState::Requested)
             return false;
         const int next = itemAfter(walk.current, direction, last);
-        if (next == -1 && stopAtEnd) {
+        if (next == kNoItem && stopAtEnd) {
             setOut(ended, true);
             return true;
         }
         walk.current = next;
-    } while (walk.current != -1 && isFolderKind(GetItemKind(walk.current)));
+    } while (walk.current != kNoItem && isFolderKind(GetItemKind(walk.current)));
     return true;
 }
 

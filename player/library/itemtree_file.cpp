@@ -103,8 +103,8 @@ bool ITEMTREE::loadChildren(Loading& loading, int id) {
         if (!readVersion(loading.reader, kRecordVersion) || !readFields(loading.reader, savedId) ||
             savedId < 0 || savedId >= loading.idLimit || !ReadMediaRecord(loading.reader, &media))
             return false;
-        const int child = insert(id, -1, std::move(media)); // refused when it lies too deep
-        if (child == -1 || !loadChildren(loading, child))
+        const int child = insert(id, kAtEnd, std::move(media)); // refused when it lies too deep
+        if (child == kNoItem || !loadChildren(loading, child))
             return false;
         loading.ids.push_back({savedId, child});
     }

@@ -86,55 +86,55 @@ bool KOVADATA::GetCardItem(int card, int* item) const {
 }
 
 WSTRING KOVADATA::GetCardTitle(int card) const {
-    int item = -1;
+    int item = kNoItem;
     GetCardItem(card, &item);
     return GetTitleOrDashes(item);
 }
 
 bool KOVADATA::SetCardItem(int card, int source) {
-    if (!GetCardItem(card, nullptr) || (source != -1 && !IsValidItem(source)))
+    if (!GetCardItem(card, nullptr) || (source != kNoItem && !IsValidItem(source)))
         return false;
-    const int copy = CopyItemTree(GetSpecialFolder(SpecialFolder::Cards), -1, source);
+    const int copy = CopyItemTree(GetSpecialFolder(SpecialFolder::Cards), kAtEnd, source);
     RemoveItem(std::exchange(cards_[card], copy));
     return true;
 }
 
 /// False for an index that the history does not have.
 bool KOVADATA::copyFromHistory(int historyIndex, int* copy) {
-    *copy =
-        CopyItemTree(GetSpecialFolder(SpecialFolder::Schedule), -1, GetHistoryItem(historyIndex));
-    return *copy != -1;
+    *copy = CopyItemTree(GetSpecialFolder(SpecialFolder::Schedule), kAtEnd,
+                         GetHistoryItem(historyIndex));
+    return *copy != kNoItem;
 }
 
 int KOVADATA::AddTimedEntry(int historyIndex, const TimedEvent& event, bool refuseDuplicates) {
-    int copy = -1;
+    int copy = kNoItem;
     if (historyIndex != -1 && !copyFromHistory(historyIndex, &copy))
-        return -1;
+        return kNoEntry;
     const int entry = timedEntries_.AddEntry(copy, event, refuseDuplicates);
-    if (entry == -1)
+    if (entry == kNoEntry)
         RemoveItem(copy);
     return entry;
 }
 
 int KOVADATA::SetTimedEntry(int entry, int historyIndex, bool replaceItem,
                             const TimedEvent& event) {
-    int copy = -1, oldItem = -1;
+    int copy = kNoItem, oldItem = kNoItem;
     if (replaceItem && historyIndex >= 0 && !copyFromHistory(historyIndex, &copy))
-        return -1;
+        return kNoEntry;
     entry = timedEntries_.ModifyEntry(entry, copy, replaceItem, event, &oldItem);
-    RemoveItem(entry == -1 ? copy : oldItem);
+    RemoveItem(entry == kNoEntry ? copy : oldItem);
     return entry;
 }
 
 bool KOVADATA::DeleteTimedEntry(int entry) {
-    int item = -1;
+    int item = kNoItem;
     const bool isDeleted = timedEntries_.DeleteEntry(entry, &item);
     RemoveItem(item);
     return isDeleted;
 }
 
 bool KOVADATA::GetTimedEntryTitle(int entry, TimedEvent* event, WSTRING* title) const {
-    int item = -1;
+    int item = kNoItem;
     if (!timedEntries_.GetEntry(entry, &item, event))
         return false;
     setOut(title, GetTitleOrDashes(item));
@@ -169,7 +169,7 @@ bool KOVADATA::saveAfterTree(FILEWRITER& writer) const {
 bool KOVADATA::Load(FILEREADER& reader) {
     if (!readVersion(reader, kVersion))
         return false;
-    cards_.fill(-1);
+    cards_.fill(kNoItem);
     timedEntries_.Clear();
 
     ItemIdMap ids;
@@ -199,7 +199,7 @@ bool KOVADATA::loadCards(FILEREADER& reader, const ItemIdMap& ids) {
         return false;
     auto cards = cards_;
     for (uint32_t card = 0; card < count; ++card) {
-        int32_t item = -1;
+        int32_t item = kNoItem;
         if (!readVersion(reader, kCardVersion) || !readFields(reader, item))
             return false;
         if (card >= cards.size())

@@ -13,7 +13,7 @@ class KOVADATA : public ITEMTREE {
 public:
     static constexpr int kCardCount = 20;
 
-    KOVADATA() { cards_.fill(-1); }
+    KOVADATA() { cards_.fill(kNoItem); }
 
     // What is not saved but built at every start. Each adds to what is there.
     /// Artists and albums, from what the media lister finds. `progress` may be null.
@@ -29,16 +29,16 @@ public:
     WSTRING GetHistoryTitle(int index) const { return GetTitleOrDashes(GetHistoryItem(index)); }
 
     int GetCardCount() const { return kCardCount; }
-    /// False for a card that is none; the item of a card that plays nothing is -1.
+    /// False for a card that is none; the item of a card that plays nothing is kNoItem.
     bool GetCardItem(int card, int* item) const;
     WSTRING GetCardTitle(int card) const;
-    /// The card plays a copy of `source`, or nothing for -1.
+    /// The card plays a copy of `source`, or nothing for kNoItem.
     bool SetCardItem(int card, int source);
 
     /// For questions: `Select`, `FindDue`, `SelectWeekday`, `GetCount`, `GetEntry`.
     const TIMED_LIST& timedEntries() const { return timedEntries_; }
     /// The entry plays a copy of that item of the history, or nothing for -1. Returns its index, or
-    /// -1 with nothing changed.
+    /// kNoEntry with nothing changed.
     virtual int AddTimedEntry(int historyIndex, const TimedEvent& event, bool refuseDuplicates);
     virtual int SetTimedEntry(int entry, int historyIndex, bool replaceItem,
                               const TimedEvent& event);

@@ -58,7 +58,7 @@ int TIMED_LIST::AddEntry(int item, const TimedEvent& event, bool refuseDuplicate
     // A file with more entries would not load.
     if (GetCount() >= GetMaxTimedEntries() ||
         (refuseDuplicates && std::ranges::any_of(order_, isSame)))
-        return -1;
+        return kNoEntry;
     return order_.emplace_back(entries_.add({item, event}));
 }
 
@@ -66,8 +66,8 @@ int TIMED_LIST::ModifyEntry(int entry, int newItem, bool replaceItem, const Time
                             int* oldItem) {
     TIMED_ENTRY* found = entries_.find(entry);
     if (!found)
-        return -1;
-    setOut(oldItem, replaceItem ? found->item : -1);
+        return kNoEntry;
+    setOut(oldItem, replaceItem ? found->item : kNoItem);
     *found = {replaceItem ? newItem : found->item, event};
     return entry;
 }

@@ -8,16 +8,21 @@
 /// Whether an event counts from its announcement or from its start.
 enum class Lead { Ignore, Use };
 
-/// The entries of the calendar, each with the item that it plays, or -1. An entry's index stays the
-/// same for life, also over a save; one that names nothing is answered with -1 or false. Lists of
-/// them come in the order of adding. Spans include both their ends, and any out may be null.
+/// In the place of an entry's index.
+constexpr int kNoEntry = -1;
+
+/// The entries of the calendar, each with the item that it plays, or kNoItem. An entry's index
+/// stays the same for life, also over a save; one that names nothing is answered with kNoEntry or
+/// false. Lists of them come in the order of adding. Spans include both their ends, and any out may
+/// be null.
 class TIMED_LIST {
 public:
     using Time = platform::FileTime;
 
-    /// -1 when the list is full, or, with `refuseDuplicates`, has an entry of that name and start.
+    /// kNoEntry when the list is full, or, with `refuseDuplicates`, has an entry of that name and
+    /// start.
     int AddEntry(int item, const TimedEvent& event, bool refuseDuplicates);
-    /// `oldItem` is the item that was replaced, else -1.
+    /// `oldItem` is the item that was replaced, else kNoItem.
     int ModifyEntry(int entry, int newItem, bool replaceItem, const TimedEvent& event,
                     int* oldItem);
     bool DeleteEntry(int entry, int* item);
@@ -41,7 +46,7 @@ public:
 
 private:
     struct TIMED_ENTRY {
-        int item = -1;
+        int item = kNoItem;
         TimedEvent event;
 
         /// The last answer of `nextOccurrence`, which holds for every time from `askedFrom` up to

@@ -200,7 +200,7 @@ private:
     void OnDropFiles();
     void ImportListFile(MEDIAPANEL1::ImportKind kind, const char16_t* path) override;
     void PlayDroppedFiles(const STRINGLIST& paths);
-    /// Returns the first new playlist, or -1.
+    /// Returns the first new playlist, or kNoItem.
     int ImportMediaListFiles(const STRINGLIST& paths);
 
     // mainwnd_closing.cpp

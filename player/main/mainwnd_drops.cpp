@@ -52,13 +52,13 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
     const int room = GetMaxPlaylists() - database.GetChildCount(playlists);
     if (!lists.empty() && room <= 0)
         ShowInformation(this, GetLimitText(TEXT_TOO_MANY_PLAYLISTS, GetMaxPlaylists()));
-    int first = -1;
+    int first = kNoItem;
     bool areAllRead = true;
     for (int i = 0; i < std::min(room, int(lists.size())); ++i) {
         MEDIALIST_READER list;
         if (!list.Read(lists[i]))
             areAllRead = false;
-        else if (const int folder = AddPlaylistFolder(database, list, playlists); first == -1)
+        else if (const int folder = AddPlaylistFolder(database, list, playlists); first == kNoItem)
             first = folder;
     }
     if (!areAllRead)

@@ -11,7 +11,7 @@ public:
 
     XS_ACTIONSELECTDLG() : BrowserDialog(u"IDD_ACTIONSELECTDLG1", FOLDERS) {}
 
-    /// Neither a folder of the program nor a single station; -1 unless it was ended with OK.
+    /// Neither a folder of the program nor a single station; kNoItem unless it was ended with OK.
     int GetSelection() const { return selection_; }
 
 private:
@@ -20,7 +20,7 @@ private:
     void OnSelectionChange(int controlId) override;
     bool isActionPicked();
 
-    int selection_ = -1;
+    int selection_ = kNoItem;
 };
 
 } // namespace ACTIONSELECTDLG1

@@ -15,8 +15,8 @@ void showNotice(const WNDPARENT& owner, const char16_t* text) {
 
 MediaDialog::MediaDialog(const char16_t* templateName) : templateName_(templateName) {
     AddCallback(WM_INITDIALOG, &MediaDialog::onInit);
-    AddCommandCallback(IDOK, -1, &MediaDialog::onOk);
-    AddCommandCallback(IDCANCEL, -1, &MediaDialog::onCancel);
+    AddCommandCallback(IDOK, kAnyCode, &MediaDialog::onOk);
+    AddCommandCallback(IDCANCEL, kAnyCode, &MediaDialog::onCancel);
 }
 
 bool MediaDialog::DoModal(const WNDPARENT& parent) {

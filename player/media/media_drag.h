@@ -2,10 +2,11 @@
 // What travels when a row of the media list is dragged.
 
 #include "platform/window/transfer.h"
+#include "player/library/item_id_map.h"
 
 /// The bytes of the format "ZVK_DropMedia".
 struct MEDIA_DROP_DATA {
-    int32_t item = -1;
+    int32_t item = kNoItem;
     uint32_t processId = 0; ///< an id means nothing in another program
 };
 static_assert(sizeof(MEDIA_DROP_DATA) == 8);

@@ -282,7 +282,7 @@ void MediaFlows::NewFeed(int category, const char16_t* address) {
     RSS_MEDIA feed;
     feed.SetFeed({.xmlUrl = address});
     int index = categoryIndexOf(category);
-    if (!editInDialog(feed, index, window_, stream_) || categoryAt(index) == -1)
+    if (!editInDialog(feed, index, window_, stream_) || categoryAt(index) == kNoItem)
         return;
     ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
     database_.AddItem(categoryAt(index), feed);
@@ -299,9 +299,9 @@ void MediaFlows::EditFeed(int id) {
 
     ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
     const int category = categoryAt(index);
-    if (category == -1 || category == database_.GetParent(id))
+    if (category == kNoItem || category == database_.GetParent(id))
         database_.SetItemMedia(id, *feed);
-    else if (database_.AddItem(category, *feed) != -1)
+    else if (database_.AddItem(category, *feed) != kNoItem)
         database_.RemoveItem(id);
 }
 

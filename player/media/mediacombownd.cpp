@@ -45,7 +45,7 @@ void XS_MEDIACOMBOWND::onDestroy() {
 
 int XS_MEDIACOMBOWND::GetSelectedFolder() const {
     const size_t index = size_t(GetCurSel());
-    return index < folders_.size() ? folders_[index] : -1;
+    return index < folders_.size() ? folders_[index] : kNoItem;
 }
 
 } // namespace MEDIATREEWND1

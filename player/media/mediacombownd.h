@@ -15,7 +15,7 @@ public:
     void Setup(HINSTANCE instance, const char16_t* iniSection,
                DATACTRL2::DATACTRL_HANDLE& database);
 
-    int GetSelectedFolder() const; ///< -1 for none
+    int GetSelectedFolder() const; ///< kNoItem for none
     /// The present choice is the one to keep.
     int RememberSelection() { return remembered_ = GetCurSel(); }
 

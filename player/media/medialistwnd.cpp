@@ -74,7 +74,7 @@ bool belongsToTree(const ITEMTREE& items, int id) {
         return true;
     case SpecialFolder::Feeds:
     case SpecialFolder::Motion:
-        return items.GetParent(id) == -1;
+        return items.GetParent(id) == kNoItem;
     default:
         return false;
     }
@@ -196,20 +196,22 @@ void XS_MEDIALISTWND::OnDataChanged(int kind) {
 
 const INT_LIST& XS_MEDIALISTWND::shownItems() {
     static const INT_LIST kNone;
-    return mode_ == Mode::List ? ids_ : folder_ == -1 ? kNone : database_->GetChildren(folder_);
+    return mode_ == Mode::List  ? ids_
+           : folder_ == kNoItem ? kNone
+                                : database_->GetChildren(folder_);
 }
 
 int XS_MEDIALISTWND::GetSelectedItem() {
     const size_t row = size_t(list_.GetSelectedIndex());
-    return row < shownItems().size() ? shownItems()[row] : -1;
+    return row < shownItems().size() ? shownItems()[row] : kNoItem;
 }
 
 void XS_MEDIALISTWND::SetFolder(int id) {
-    const int folder = belongsToTree(*database_, id) ? -1 : id;
+    const int folder = belongsToTree(*database_, id) ? kNoItem : id;
     if (std::exchange(folder_, folder) == folder)
         return;
     hadDisc_.reset();
-    list_.Select(-1);
+    list_.Select(kNoRow);
     Refresh();
     list_.EnsureVisible(0);
 }
@@ -291,10 +293,10 @@ void XS_MEDIALISTWND::takeMeasuredTime() {
 /// On the row that is the playing item, or holds it.
 void XS_MEDIALISTWND::UpdatePlayingMarker() {
     const int playing = database_->GetCurrentPlayItem();
-    int marked = -1;
+    int marked = kNoRow;
     for (const int id : {database_->GetParent(playing), playing})
-        if (int parent = -1, row = -1;
-            folder_ != -1 && database_->GetChildIndex(id, &parent, &row) && parent == folder_)
+        if (int parent = kNoItem, row = kNoRow;
+            folder_ != kNoItem && database_->GetChildIndex(id, &parent, &row) && parent == folder_)
             marked = row;
     list_.SetPlayingIndex(marked);
 }
@@ -326,7 +328,7 @@ void XS_MEDIALISTWND::AppendItem(int id) {
 
 int XS_MEDIALISTWND::GetSelectedListIndex() const {
     const int row = list_.GetSelectedIndex();
-    return row < GetListCount() ? row : -1;
+    return row < GetListCount() ? row : kNoRow;
 }
 
 void XS_MEDIALISTWND::RemoveSelected() {

@@ -39,7 +39,7 @@ public:
     void Init(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
               DATACTRL2::DATACTRL_HANDLE& database, ShowSelection showSelection);
 
-    int GetSelectedItem(); ///< -1 for none
+    int GetSelectedItem(); ///< kNoItem for none
     void ClearSelection() { list_.Select(-1); }
     bool HasFocus() const { return list_.HasFocus(); }
 
@@ -51,8 +51,8 @@ public:
     const INT_LIST& GetItemList() const { return ids_; }
     int GetListCount() const { return int(ids_.size()); }
     void AppendItem(int id);
-    int GetSelectedListIndex() const; ///< -1 for none
-    bool HasListSelection() const { return GetSelectedListIndex() != -1; }
+    int GetSelectedListIndex() const; ///< kNoRow for none
+    bool HasListSelection() const { return GetSelectedListIndex() != kNoRow; }
     void RemoveSelected();
     bool CanMoveUp() const { return GetSelectedListIndex() >= 1; }
     bool CanMoveDown() const;
@@ -60,7 +60,8 @@ public:
     void MoveSelectedDown();
 
 protected:
-    /// For the handlers of WM_NOTIFY: the row that the user begins to drag, if it may be; else -1.
+    /// For the handlers of WM_NOTIFY: the row that the user begins to drag, if it may be; else
+    /// kNoRow.
     int rowToDrag();
 
     LISTVIEWWNDEX1::XS_PLAY_LISTVIEWWND list_;
@@ -109,7 +110,7 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     Mode mode_ = Mode::Folder;
     ShowSelection showSelection_ = ShowSelection::WithFocus;
-    int folder_ = -1;
+    int folder_ = kNoItem;
     INT_LIST ids_;
     int fittedWidth_ = 0;
 

@@ -13,7 +13,7 @@ XS_MEDIALISTWND_DRAGABLE_OLE::XS_MEDIALISTWND_DRAGABLE_OLE() {
 void XS_MEDIALISTWND_DRAGABLE_OLE::onBeginDrag() {
     const int row = rowToDrag();
     RECT place;
-    if (row == -1 || !list_.GetItemRect(row, &place))
+    if (row == kNoRow || !list_.GetItemRect(row, &place))
         return;
     POINT pointer;
     list_.ScreenToClient(&pointer, GetCursorPos());
@@ -36,7 +36,7 @@ Self::XS_MEDIALISTWND_DRAGABLE() {
 }
 
 void Self::onBeginDrag() {
-    if (rowToDrag() != -1)
+    if (rowToDrag() != kNoRow)
         machine_.PostEvent(EV_BEGIN);
 }
 

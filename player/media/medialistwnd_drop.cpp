@@ -34,7 +34,7 @@ bool XS_MEDIALISTWND::CanReorder(int id) {
 int XS_MEDIALISTWND::rowToDrag() {
     const auto* notice = reinterpret_cast<const NMLISTVIEW*>(GetLParam());
     const bool begins = notice->hdr.idFrom == LIST && notice->hdr.code == LVN_BEGINDRAG;
-    return begins && isOrderedByUser() ? notice->iItem : -1;
+    return begins && isOrderedByUser() ? notice->iItem : kNoRow;
 }
 
 int XS_MEDIALISTWND::insertIndexAt(POINT screen) const {
@@ -46,23 +46,23 @@ int XS_MEDIALISTWND::insertIndexAt(POINT screen) const {
 bool XS_MEDIALISTWND::showDropPlace(std::optional<int> id, POINT screen) {
     if (!std::exchange(isScrolling_, true))
         SetTimer(GetHwnd(), kScrollTimer, kScrollMs);
-    const int row = id && CanReorder(*id) ? insertIndexAt(screen) : -1;
+    const int row = id && CanReorder(*id) ? insertIndexAt(screen) : kNoRow;
     list_.SetInsertMark(row);
-    return row != -1;
+    return row != kNoRow;
 }
 
 void XS_MEDIALISTWND::endDrag() {
     KillTimer(GetHwnd(), kScrollTimer);
     isScrolling_ = false;
     draggedItem_.reset();
-    list_.SetInsertMark(-1);
+    list_.SetInsertMark(kNoRow);
 }
 
 void XS_MEDIALISTWND::reorder(std::optional<int> id, POINT screen) {
     endDrag();
     const int to = insertIndexAt(screen);
-    int from = -1;
-    if (!id || !CanReorder(*id) || to == -1 || !database_->GetChildIndex(*id, nullptr, &from))
+    int from = kNoRow;
+    if (!id || !CanReorder(*id) || to == kNoRow || !database_->GetChildIndex(*id, nullptr, &from))
         return;
     {
         DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_EDITED);

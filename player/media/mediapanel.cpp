@@ -80,7 +80,7 @@ XS_MEDIAPANEL::XS_MEDIAPANEL() {
     AddCommandCallback(DANCE, IBN_UNCHECKED, &XS_MEDIAPANEL::onDance);
     AddCommandCallback(kDanceKeyCommand, kFromAccelerator, &XS_MEDIAPANEL::onDanceKey);
     AddCommandCallback(CARDS, IBN_CHECKED, &XS_MEDIAPANEL::onCards);
-    AddCommandCallback(DIVIDER, -1, &XS_MEDIAPANEL::placePanes);
+    AddCommandCallback(DIVIDER, kAnyCode, &XS_MEDIAPANEL::placePanes);
 }
 
 void XS_MEDIAPANEL::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database,

@@ -108,7 +108,7 @@ private:
     int accelTable_ = -1;
     uint32_t listerWatch_ = 0;
     WSTRING feedDropText_;
-    int feedDropFolder_ = -1;
+    int feedDropFolder_ = kNoItem;
 };
 
 } // namespace MEDIAPANEL1

@@ -17,10 +17,10 @@ XS_MEDIATREEWND::XS_MEDIATREEWND() {
     AddCallback(WM_NOTIFY, &XS_MEDIATREEWND::onNotify);
     AddCallback(WM_CONTEXTMENU, &XS_MEDIATREEWND::onContextMenu);
     AddCallback(WM_TIMER, &XS_MEDIATREEWND::onScrollTimer);
-    AddCommandCallback(EXPORT, -1, &XS_MEDIATREEWND::onExport);
-    AddCommandCallback(IMPORT, -1, &XS_MEDIATREEWND::onImport);
+    AddCommandCallback(EXPORT, kAnyCode, &XS_MEDIATREEWND::onExport);
+    AddCommandCallback(IMPORT, kAnyCode, &XS_MEDIATREEWND::onImport);
     for (const Id command : {PLAY, NEW, EDIT, DELETE})
-        AddCommandCallback(command, -1, &XS_MEDIATREEWND::onOwnerCommand);
+        AddCommandCallback(command, kAnyCode, &XS_MEDIATREEWND::onOwnerCommand);
 }
 
 void XS_MEDIATREEWND::Setup(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
@@ -55,7 +55,7 @@ void XS_MEDIATREEWND::onCreate() {
         topNodes_.push_back(TVI_ROOT);
     } else {
         const HTREEITEM library =
-            tree_.InsertItem(TVI_ROOT, -1, GetMessageText(kTextLibrary), TREE_ICON_LIBRARY,
+            tree_.InsertItem(TVI_ROOT, kNoItem, GetMessageText(kTextLibrary), TREE_ICON_LIBRARY,
                              chosenIcon(TREE_ICON_LIBRARY), true);
         for (const TopFolder& folder : topFoldersOf(*database_))
             topNodes_.push_back(tree_.InsertItem(folder.isInLibrary ? library : TVI_ROOT, folder.id,
@@ -133,7 +133,7 @@ void XS_MEDIATREEWND::Refresh() {
 /// Closed nodes below it wait until they are opened.
 void XS_MEDIATREEWND::Fill(HTREEITEM node) {
     const int id = node == TVI_ROOT ? rootItem_ : itemOf(node);
-    if (id == -1)
+    if (id == kNoItem)
         return;
     fillChildren(node, id);
     if (node != TVI_ROOT)
@@ -158,9 +158,9 @@ void XS_MEDIATREEWND::fillChildren(HTREEITEM node, int id) {
     FillState state = FillState::Filled;
     database_->GetChildCount(id, &state, true);
     if (state == FillState::Failed)
-        show(-1, GetMessageText(kTextFailed), TREE_ICON_FAILED);
+        show(kNoItem, GetMessageText(kTextFailed), TREE_ICON_FAILED);
     else if (state != FillState::Filled)
-        show(-1, GetMessageText(kTextLoading), TREE_ICON_LOADING);
+        show(kNoItem, GetMessageText(kTextLoading), TREE_ICON_LOADING);
     else
         for (const int child : database_->GetChildren(id))
             show(child, database_->GetItemTitle(child), iconOf(child));
@@ -175,7 +175,7 @@ void XS_MEDIATREEWND::fillChildren(HTREEITEM node, int id) {
 bool XS_MEDIATREEWND::hasButton(int id) {
     const ITEMTREE& items = *database_;
     const INT_LIST& children = items.GetChildren(id);
-    if (id == -1)
+    if (id == kNoItem)
         return false;
     if (mode_ == Mode::Browser)
         return !children.empty() || items.GetFillState(id) != FillState::Filled;

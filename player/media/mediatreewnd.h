@@ -30,7 +30,7 @@ protected:
 };
 
 /// The folders of the database as a tree, which follows its changes. Each node carries the id of
-/// its item, or -1.
+/// its item, or kNoItem.
 class XS_MEDIATREEWND : public XS_WNDCTRL_wndctrl1, private COM_DROPTGTHELPER1::DROPTGTHELPER {
 public:
     enum class Mode {
@@ -68,7 +68,7 @@ private:
     void Refresh();
     void Fill(HTREEITEM node);
     void fillChildren(HTREEITEM node, int id);
-    int itemOf(HTREEITEM node) const { return node ? int(tree_.GetParam(node)) : -1; }
+    int itemOf(HTREEITEM node) const { return node ? int(tree_.GetParam(node)) : kNoItem; }
     HTREEITEM findNode(HTREEITEM below, int id) const;
     bool hasButton(int id);
     TreeIcon iconOf(int id);
@@ -104,7 +104,7 @@ private:
     std::map<Id, int> menuIndexes_;
 
     ARRAY<HTREEITEM> topNodes_; ///< the root alone in a browser
-    int rootItem_ = -1;
+    int rootItem_ = kNoItem;
     bool isRefreshing_ = false;
 
     struct Drag {

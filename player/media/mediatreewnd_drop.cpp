@@ -48,7 +48,7 @@ int XS_MEDIATREEWND::OnDrop(const COMDATAOBJECT1::DATA_OBJECT& data, uint32_t ke
     if (drag.item) {
         {
             DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_REMOVED);
-            if (database_->CopyItemTree(itemOf(node), -1, *drag.item) != -1)
+            if (database_->CopyItemTree(itemOf(node), kAtEnd, *drag.item) != kNoItem)
                 database_->RemoveItem(*drag.item);
         }
         tree_.Select(node);

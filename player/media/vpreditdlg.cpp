@@ -264,7 +264,7 @@ void XS_VPREDITDLG::forget(int slot) {
     if (!GetCardRegistration(slot) || !confirm(TEXT_ASK_FORGET) ||
         !GetVprModelInfo(slot, &id, nullptr) || !VprRemoveModel(slot, id))
         return;
-    setAction(slot, -1);
+    setAction(slot, kNoItem);
     refreshSlot(slot);
 }
 

@@ -24,7 +24,7 @@ constexpr int kButtonGap = 2;
 
 Panel::XS_KOVA3DPANEL() {
     AddCallback(WM_CREATE, &Panel::onCreate);
-    AddCommandCallback(-1, IBN_CHECKED, &Panel::onButton);
+    AddCommandCallback(kAnyControl, IBN_CHECKED, &Panel::onButton);
     database_.Register(
         [](int kind, void* self, int, int) {
             if (kind == CHANGE_SETTINGS || kind == CHANGE_SETTINGS_REREAD)

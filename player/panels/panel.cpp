@@ -29,7 +29,6 @@ void SkinPanel::showGround() {
 }
 
 void SkinPanel::takeFocusOnClicks() {
-    constexpr int kAnyControl = -1;
     AddCallback(WM_LBUTTONDOWN, &SkinPanel::takeFocus);
     AddCommandCallback(kAnyControl, IBN_CHECKED, &SkinPanel::takeFocus);
     AddCommandCallback(kAnyControl, IBN_UNCHECKED, &SkinPanel::takeFocus);

@@ -35,7 +35,6 @@ struct PanelServices {
 };
 
 constexpr uint32_t kShownChild = WS_CHILD | WS_VISIBLE;
-constexpr int kAnyCode = -1;
 constexpr char16_t kMessageCaption[] = u"message";
 
 // Of the information lines.

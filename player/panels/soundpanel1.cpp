@@ -124,7 +124,7 @@ void XS_SOUNDPANEL::UpdateDisplay() {
 
 void XS_SOUNDPANEL::Play() {
     const PlaySelection chosen = owner_->GetPlaySelection();
-    if (chosen.item == -1)
+    if (chosen.item == kNoItem)
         return;
     const Busy busy(*this);
     hub_->PlaySequence(chosen.item, chosen.firstBoundary, chosen.secondBoundary, chosen.isSingle);
@@ -145,7 +145,7 @@ void XS_SOUNDPANEL::PlayOrStop() {
 }
 
 void XS_SOUNDPANEL::PlayItem(int item) {
-    if (item == -1)
+    if (item == kNoItem)
         return;
     const Busy busy(*this);
     hub_->PlaySequence(item, item, item, false);

@@ -13,7 +13,7 @@
 
 /// What the owner has chosen in the library, as `PLAYCTRL_TRANS::PlaySequence` takes it.
 struct PlaySelection {
-    int item = -1, firstBoundary = -1, secondBoundary = -1;
+    int item = kNoItem, firstBoundary = kNoItem, secondBoundary = kNoItem;
     bool isSingle = false;
 };
 
@@ -95,7 +95,7 @@ private:
     void OnPatternCard(int card);
     void OnVoiceCommand(int command);
     bool isHelpless();
-    /// An item and its folder; -1 twice when none was found.
+    /// An item and its folder; kNoItem twice when none was found.
     std::pair<int, int> PickRandomItem();
     int pickRandomStation();
     int readDisc();

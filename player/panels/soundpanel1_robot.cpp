@@ -146,7 +146,7 @@ void XS_SOUNDPANEL::PlayTouchMotion() {
 
 void XS_SOUNDPANEL::OnPatternCard(int card) {
     const PLAYER_SETTINGS& settings = database_->GetPlayerSettings();
-    int id = -1, item = -1;
+    int id = -1, item = kNoItem;
     bool isInView = false;
     if (!acceptsCards_ || !GetVprModelInfo(card, &id, &isInView) || id == -1 || !isInView ||
         !settings.optionFlag1 || isHelpless() || !SUBID_TABLE::IsOwn(card, id))
@@ -165,7 +165,7 @@ void XS_SOUNDPANEL::OnVoiceCommand(int command) {
     const bool hearsItself = isSpeakerOpen_ && !hub_->IsIdle();
     if (!settings.postureCheck || isHelpless() || hearsItself)
         return;
-    const auto play = [&](VoiceAction action, int item = -1, int boundary = -1) {
+    const auto play = [&](VoiceAction action, int item = kNoItem, int boundary = kNoItem) {
         const Busy busy(*this);
         hub_->PlayVoiceCommand(settings.voiceCommandFlag, action, item, boundary);
         diary_->CountUsage(USAGE_PLAYER);
@@ -205,7 +205,7 @@ int XS_SOUNDPANEL::readDisc() {
 int XS_SOUNDPANEL::pickRandomStation() {
     const int radio = database_->GetSpecialFolder(SpecialFolder::Radio);
     const int count = database_->GetChildCount(radio);
-    return count > 0 ? database_->GetChild(radio, random_.below(count)) : -1;
+    return count > 0 ? database_->GetChild(radio, random_.below(count)) : kNoItem;
 }
 
 /// Every track has the same chance, however large its folder is.
@@ -228,7 +228,7 @@ std::pair<int, int> XS_SOUNDPANEL::PickRandomItem() {
         if (IsPlayableItem(database_->peekItemMedia(item)))
             return {item, *folder};
     }
-    return {-1, -1};
+    return {kNoItem, kNoItem};
 }
 
 } // namespace SOUNDPANEL1

@@ -22,7 +22,7 @@ void MEDIA_TRANS::Play(const MEDIA_HANDLE& media, int item) {
 }
 
 void MEDIA_TRANS::PlayFile(const char16_t* path) {
-    Play(FILETRANS2::MakeFileItem(path), -1);
+    Play(FILETRANS2::MakeFileItem(path), kNoItem);
 }
 
 void MEDIA_TRANS::Record(const char16_t* path) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "player/library/item_id_map.h"
 #include "player/play/filetrans.h"
 #include "player/play/readaloud/rsstrans.h"
 #include "player/play/recodetrans.h"
@@ -14,7 +15,7 @@ public:
     void Init(const PlayServices& services, FILETRANS2::INTERFACECTRL* fileOwner,
               RSSTRANS1::INTERFACECTRL* feedOwner);
 
-    /// `item` is its id in the library, -1 when it has none.
+    /// `item` is its id in the library, kNoItem when it has none.
     void Play(const MEDIA_HANDLE& media, int item);
     void PlayFile(const char16_t* path);
     void Record(const char16_t* path);
@@ -39,7 +40,7 @@ private:
 
     DanceHandle dance_;
     MEDIA_HANDLE media_; ///< empty for a recording
-    int item_ = -1;
+    int item_ = kNoItem;
     WSTRING recordingPath_;
     bool hasPlayedMotion_ = false; ///< in this run; the dance must not take it for a stranger's
 };

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/array.h"
+#include "player/library/item_id_map.h"
 #include "player/play/play_services.h"
 #include "player/play/reports.h"
 #include "player/play/transaction.h"
@@ -38,7 +39,7 @@ struct PLAY_REQUEST {
     enum Kind { NONE = -1, SCHEDULE, CARD, VOICE, TOUCH, SEQUENCE, FILE_PATH, RECORD, FILE_LIST };
 
     Kind kind = NONE;
-    int item = -1, first = -1, second = -1;
+    int item = kNoItem, first = kNoItem, second = kNoItem;
     bool single = false, takeControl = false;
     VoiceAction action = VOICE_NONE;
     int slot = -1;
@@ -71,7 +72,8 @@ public:
     // Reactions. With `takeControl` they ask for remote control first.
     void PlayPatternCard(bool takeControl, int sourceItem, int cardSlot);
     /// `item` and `boundary` are for VOICE_PLAY_ITEM alone.
-    void PlayVoiceCommand(bool takeControl, VoiceAction action, int item = -1, int boundary = -1);
+    void PlayVoiceCommand(bool takeControl, VoiceAction action, int item = kNoItem,
+                          int boundary = kNoItem);
     void PlayTouch();
     /// From `item` on, up to the first boundary, or the second one while it repeats.
     void PlaySequence(int item, int firstBoundary, int secondBoundary, bool single);

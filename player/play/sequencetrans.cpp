@@ -192,7 +192,7 @@ void SEQENCE_TRANS::playNext() {
     const int folder = database_->GetCursorOwner(cursor_);
     if (endsAfterOne())
         post(EV_STOP);
-    else if (currentItem() != -1)
+    else if (currentItem() != kNoItem)
         playCurrent();
     else if (loops_ && database_->IsValidItem(folder))
         begin(folder, database_->GetCursorFirstBoundary(cursor_),

@@ -84,7 +84,7 @@ void XS_DICTIONARYEDITDLG::fillList() {
 
 void XS_DICTIONARYEDITDLG::enableButtons() {
     EnableItem(ADD_WORD, !GetItemText(WORD).IsEmpty() && !GetItemText(READING).IsEmpty());
-    EnableItem(DELETE_WORD, list_.GetSelectedIndex() != -1);
+    EnableItem(DELETE_WORD, list_.GetSelectedIndex() != kNoRow);
 }
 
 void XS_DICTIONARYEDITDLG::onAdd() {

@@ -12,7 +12,7 @@ constexpr int kTimer = 1, kTickMs = 100;
 BlogWorkDialog::BlogWorkDialog() {
     AddCallback(WM_INITDIALOG, &BlogWorkDialog::startWork);
     AddCallback(WM_TIMER, &BlogWorkDialog::OnTimer);
-    AddCommandCallback(IDCANCEL, -1, &BlogWorkDialog::OnCancel);
+    AddCommandCallback(IDCANCEL, kAnyCode, &BlogWorkDialog::OnCancel);
 }
 
 const BLOG_ACCOUNT* BlogWorkDialog::takeCurrentAccount(const BLOG_ACCOUNT_LIST& accounts) {

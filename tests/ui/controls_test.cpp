@@ -18,7 +18,7 @@ class Parent : public XS_WNDCTRL_wndctrl1, public INTERFACECTRL_listviewwnd1 {
 public:
     Parent() {
         for (const int code : {0, int(LWN_DOUBLECLICK), int(LWN_FOCUS), int(LWN_FOCUSLOST)})
-            AddCommandCallback(-1, code, &Parent::note);
+            AddCommandCallback(kAnyControl, code, &Parent::note);
         RegisterClass(nullptr, u"ControlsParent");
         Create(0, u"", WS_POPUP | WS_VISIBLE, 100, 100, 400, 300, {}, 0, 0);
     }

@@ -289,7 +289,7 @@ TEST_F(Dialogs, FolderListHasTheFilesThatWereAskedFor) {
 class Window : public XS_WNDCTRL_wndctrl1 {
 public:
     Window() {
-        AddCommandCallback(-1, -1, &Window::onCommand);
+        AddCommandCallback(kAnyControl, kAnyCode, &Window::onCommand);
         AddCallback(WM_DESTROY, &Window::onDestroy);
         RegisterClass(nullptr, u"DialogsTestWnd");
         Create(0, u"", WS_POPUP | WS_VISIBLE | WS_THICKFRAME, 50, 60, 300, 200, {}, 0, 0);

@@ -44,7 +44,7 @@ std::pair<int, int> shown(XS_VIDEOWND_wndtype1base2& button) {
 class Parent : public XS_WNDCTRL_wndctrl1 {
 public:
     Parent() {
-        AddCommandCallback(-1, -1, &Parent::note);
+        AddCommandCallback(kAnyControl, kAnyCode, &Parent::note);
         RegisterClass(nullptr, u"WidgetsParent");
         Create(0, u"", WS_POPUP | WS_VISIBLE, 100, 100, 300, 200, {}, 0, 0);
     }

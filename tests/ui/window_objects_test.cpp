@@ -23,8 +23,8 @@ public:
         AddCallback(WM_USER, &Probe::answer);
         AddCallback(WM_APP, &Probe::releaseSelf);
         AddCallback(SLOT_ALL_MESSAGES, &Probe::countAll);
-        AddCommandCallback(7, -1, &Probe::say<'i'>);
-        AddCommandCallback(-1, 201, &Probe::say<'k'>);
+        AddCommandCallback(7, kAnyCode, &Probe::say<'i'>);
+        AddCommandCallback(kAnyControl, 201, &Probe::say<'k'>);
         RegisterClass(nullptr, u"ProbeWnd1");
     }
     ~Probe() override { heard.push_back(name_ + " gone"); }

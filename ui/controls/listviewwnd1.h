@@ -3,6 +3,8 @@
 #include "base/array.h"
 #include "ui/controls/control.h"
 
+constexpr int kNoRow = -1;
+
 class INTERFACECTRL_listviewwnd1 {
 public:
     virtual void OnListFocus(int controlId, uint8_t focused) = 0;
@@ -60,9 +62,9 @@ public:
     void DeleteAllItems() { send(LVM_DELETEALLITEMS); }
     int GetItemCount() const { return static_cast<int>(send(LVM_GETITEMCOUNT)); }
 
-    int GetSelectedIndex() const; ///< the first selected row, -1 for none
+    int GetSelectedIndex() const; ///< the first selected row, or kNoRow
     INT_LIST GetSelectedItems() const;
-    /// Gives the row the focus too; -1 clears the selection.
+    /// Gives the row the focus too; kNoRow clears the selection.
     void Select(int row);
     void EnsureVisible(int row) { send(LVM_ENSUREVISIBLE, row); }
     void RedrawItem(int row);
@@ -71,7 +73,7 @@ public:
     /// Of the text that is being changed in place, 0 for none.
     HWND GetEditControl() const { return static_cast<HWND>(send(LVM_GETEDITCONTROL)); }
     /// Where a row dropped at this point goes: before the row whose upper half holds it, behind the
-    /// one whose lower half does, -1 when no row is there. `part`: LVIR_BOUNDS and the like.
+    /// one whose lower half does, kNoRow when no row is there. `part`: LVIR_BOUNDS and the like.
     int GetInsertIndexAt(const POINT& client, int part = LVIR_BOUNDS) const;
 
     void SetOwnerInterface(INTERFACECTRL_listviewwnd1* owner) { owner_ = owner; }

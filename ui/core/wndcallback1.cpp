@@ -27,8 +27,8 @@ bool XS_WNDCALLBACK_wndcallback1::callCommand(int controlId, int code) {
     bool called = false;
     for (size_t i = 0; i < count; ++i) {
         const Command& command = commands_[i];
-        if ((command.controlId != -1 && command.controlId != controlId) ||
-            (command.code != -1 && command.code != code))
+        if ((command.controlId != kAnyControl && command.controlId != controlId) ||
+            (command.code != kAnyCode && command.code != code))
             continue;
         command.run();
         called = true;

@@ -12,6 +12,9 @@ enum : uint32_t {
     SLOT_OWN = 0x10000,
 };
 
+/// For `AddCommandCallback`: whichever control sends the command, whichever notification it is.
+constexpr int kAnyControl = -1, kAnyCode = -1;
+
 /// The handlers of an object, by message. Handlers are members of the derived class without
 /// arguments; they ask the object for the message.
 class XS_WNDCALLBACK_wndcallback1 {
@@ -24,7 +27,7 @@ public:
     void AddCallback(uint32_t slot, void (T::*handler)()) {
         handlers_.push_back({slot, bind(handler)});
     }
-    /// For WM_COMMAND; -1 stands for every control or every code. Every entry that fits is called.
+    /// For WM_COMMAND. Every entry that fits is called.
     template <class T>
     void AddCommandCallback(int controlId, int code, void (T::*handler)()) {
         commands_.push_back({controlId, code, bind(handler)});

@@ -112,10 +112,10 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
 }
 
 void SCHEDULE_TRANS::connect() {
-    int item = -1;
+    int item = kNoItem;
     bool isSpoken = false;
     if (!services_.database->GetDueHead(&item, nullptr, &isSpoken, nullptr) ||
-        (item == -1 && !isSpoken))
+        (item == kNoItem && !isSpoken))
         return post(EV_DONE);
 
     patience_.beginAppointment();

@@ -72,7 +72,7 @@ private:
     RobotSpeaker speaker_{*this, services_};
     SEQUENCETRANS2::SEQENCE_TRANS sequence_;
     TTSTRANS2::TTS_TRANS speech_;
-    int item_ = -1;
+    int item_ = kNoItem;
     bool isUnderControl_ = false; ///< whoever asked for it
     bool hasTakenControl_ = false;
     uint32_t pauseBegan_ = 0;

@@ -57,7 +57,7 @@ private:
     VOICERECOGDIARYREADTRANS1::DIARYREAD_TRANS diary_;
 
     VoiceAction action_ = VOICE_NONE;
-    int item_ = -1, boundary_ = -1;
+    int item_ = kNoItem, boundary_ = kNoItem;
     bool wantsControl_ = false, isUnderControl_ = false, hasTakenControl_ = false;
     uint32_t holdingBegan_ = 0;
 };

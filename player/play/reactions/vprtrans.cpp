@@ -51,7 +51,7 @@ void VPR_TRANS::Start(bool takeControl, int sourceItem, int cardSlot) {
     wantsControl_ = takeControl;
     {
         const ChangeBatch change(*services_.database, CHANGE_ITEMS_ADDED);
-        services_.database->CopyItemTree(copiesFolder(), -1, sourceItem);
+        services_.database->CopyItemTree(copiesFolder(), kAtEnd, sourceItem);
     }
     post(EV_START);
 }

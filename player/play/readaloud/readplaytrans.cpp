@@ -19,7 +19,7 @@ void READPLAY_TRANS::Step() {
 }
 
 void READPLAY_TRANS::OnStart() {
-    if (item_ == -1)
+    if (item_ == kNoItem)
         read_.Start();
     else
         sequence_.PlayOnly(item_);

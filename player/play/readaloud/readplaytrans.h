@@ -10,7 +10,7 @@ class READPLAY_TRANS final : public PLAYCTRLTRANSUNIT1::BASE_TRANS {
 public:
     void Init(const PlayServices& services);
 
-    void Start() { StartItem(-1); }
+    void Start() { StartItem(kNoItem); }
     void StartItem(int item);
     void Step();
     WSTRING GetTitle() const { return read_.IsIdle() ? sequence_.GetTitle() : read_.GetTitle(); }
@@ -22,7 +22,7 @@ private:
 
     READTRANS2::READ_TRANS read_;
     SEQUENCETRANS2::SEQENCE_TRANS sequence_;
-    int item_ = -1;
+    int item_ = kNoItem;
 };
 
 } // namespace READPLAYTRANS2

@@ -2,6 +2,7 @@
 
 #include "player/feeds/downloader.h"
 #include "player/library/feed.h"
+#include "player/library/item_id_map.h"
 #include "player/library/media.h"
 #include "player/play/readaloud/long_speech.h"
 #include "player/play/reports.h"
@@ -11,7 +12,7 @@ namespace RSSTRANS1 {
 
 struct FeedItem {
     MEDIA_HANDLE media;
-    int id = -1; ///< in the library
+    int id = kNoItem; ///< in the library
 };
 
 /// Fetches a feed and reads it aloud from its first entry, with gestures. Every few entries it asks
@@ -97,7 +98,7 @@ private:
 
     WSTRING name_;
     RSS_FEED_RECORD settings_;
-    int item_ = -1, watch_ = -1;
+    int item_ = kNoItem, watch_ = -1;
     RSS_FEED feed_;
     int nextEntry_ = 0;
     uint64_t newestDate_ = 0;

@@ -136,7 +136,7 @@ void RSS_TRANS::giveUp() {
 void RSS_TRANS::playCategory() {
     const int folder = categoryFolder();
     int end = database_->GetNextSibling(folder);
-    if (end == -1)
+    if (end == kNoItem)
         end = database_->GetNextSibling(database_->GetParent(folder));
     sequence_.Play(folder, end, end, false);
 }

@@ -17,7 +17,7 @@ constexpr int kId = 100;
 class Parent : public XS_WNDCTRL_wndctrl1 {
 public:
     Parent() {
-        AddCommandCallback(kId, -1, &Parent::note);
+        AddCommandCallback(kId, kAnyCode, &Parent::note);
         RegisterClass(nullptr, u"ButtonParent");
         Create(0, u"", WS_POPUP | WS_VISIBLE, 100, 100, 300, 200, {}, 0, 0);
     }

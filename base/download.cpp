@@ -9,13 +9,13 @@ namespace {
 int codeOf(platform::HttpError error) {
     switch (error) {
     case platform::HttpError::None:
-        return DOWNLOADHTTP::NONE;
+        return DOWNLOADHTTP::kNone;
     case platform::HttpError::Cancelled:
-        return DOWNLOADHTTP::CANCELLED;
+        return DOWNLOADHTTP::kCancelled;
     case platform::HttpError::Refused:
-        return DOWNLOADHTTP::REFUSED;
+        return DOWNLOADHTTP::kRefused;
     default:
-        return DOWNLOADHTTP::OTHER + int(error);
+        return DOWNLOADHTTP::kOther + int(error);
     }
 }
 
@@ -42,7 +42,7 @@ bool DOWNLOADHTTP::Start(const char16_t* url, const char16_t* savePath, const ch
     path_ = platform::nativePath(std::u16string_view(savePath));
     progress_.cancel = false;
     progress_.received = 0;
-    code_ = NONE;
+    code_ = kNone;
     status_ = 0;
     return THREAD_thread1::Start();
 }
@@ -57,7 +57,7 @@ bool DOWNLOADHTTP::GetResult(int* failed) const {
     if (!IsFinished())
         return false;
     if (failed)
-        *failed = code_ != NONE;
+        *failed = code_ != kNone;
     return true;
 }
 

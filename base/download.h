@@ -9,7 +9,7 @@ namespace DOWNLOADHTTP1 {
 /// Fetches one address into a file, which appears only when it is complete.
 class DOWNLOADHTTP : public THREAD_thread1 {
 public:
-    enum ErrorCode { NONE = 0, CANCELLED = 1, REFUSED = 9, OTHER = 10 };
+    enum ErrorCode { kNone = 0, kCancelled = 1, kRefused = 9, kOther = 10 };
 
     ~DOWNLOADHTTP() override;
 
@@ -21,18 +21,18 @@ public:
     void Cancel() { progress_.cancel = true; }
     /// True when it has finished; `failed` is 1 after an error or a cancel.
     bool GetResult(int* failed) const;
-    /// REFUSED means that the server answered 400 or more, which is then in `status`; OTHER and
+    /// kRefused means that the server answered 400 or more, which is then in `status`; kOther and
     /// above are all other failures.
     void GetError(int* code, int* status) const;
 
 private:
     void Run() override;
-    void onOutOfMemory() override { code_ = OTHER; }
+    void onOutOfMemory() override { code_ = kOther; }
 
     platform::HttpRequest request_;
     std::string path_;
     platform::HttpProgress progress_;
-    std::atomic<int> code_ = NONE, status_ = 0;
+    std::atomic<int> code_ = kNone, status_ = 0;
 };
 
 } // namespace DOWNLOADHTTP1

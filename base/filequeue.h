@@ -11,7 +11,7 @@
 /// never waits. A `Reader` has `Result Read(const char16_t* path)`, which runs on the worker, and
 /// `Cancel()`, which cuts it short for good.
 template <class Reader>
-class FILE_QUEUE : THREAD_thread1 {
+class FileQueue : THREAD_thread1 {
 public:
     struct Job {
         WSTRING path;
@@ -20,8 +20,8 @@ public:
     };
 
     template <class... Arguments>
-    explicit FILE_QUEUE(Arguments... forReader) : reader_(forReader...) {}
-    ~FILE_QUEUE() override {
+    explicit FileQueue(Arguments... forReader) : reader_(forReader...) {}
+    ~FileQueue() override {
         reader_.Cancel();
         Wait();
     }

@@ -48,7 +48,7 @@ WSTRING MakeDatedFileName(const char16_t* folder, const char16_t* prefix,
     const WSTRING start = WSTRING(prefix).Concat(u"_").Concat(
         platform::formatTime(u"yyyyMMdd_", platform::localNow()).c_str());
     int highest = 0;
-    for (const FOLDER_ENTRY& entry : ListFolder(folder, start.Concat(u"*"))) {
+    for (const FoundFile& entry : ListFolder(folder, start.Concat(u"*"))) {
         int number = 0;
         const WSTRING digits =
             entry.name.RemoveExtension().view().substr(size_t(start.GetLength()));
@@ -67,8 +67,8 @@ WSTRING JoinPath(const char16_t* folder, const char16_t* name) {
     return WSTRING(folder).Concat(isClosed ? u"" : u"/").Concat(name);
 }
 
-ARRAY<FOLDER_ENTRY> ListFolder(const char16_t* folder, const char16_t* pattern) {
-    ARRAY<FOLDER_ENTRY> entries;
+ARRAY<FoundFile> ListFolder(const char16_t* folder, const char16_t* pattern) {
+    ARRAY<FoundFile> entries;
     for (const auto& entry : platform::listFolder(native(folder), platform::toUtf8(pattern)))
         entries.push_back(
             {platform::toWide(entry.name), entry.isFolder, entry.size, entry.lastWrite});

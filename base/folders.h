@@ -24,11 +24,11 @@ WSTRING MakeDatedFileName(const char16_t* folder, const char16_t* prefix,
 /// With one separator between them.
 WSTRING JoinPath(const char16_t* folder, const char16_t* name);
 
-struct FOLDER_ENTRY {
+struct FoundFile {
     WSTRING name;
     bool isFolder = false;
     uint64_t size = 0;
     platform::FileTime lastWrite = 0; ///< UTC
 };
 /// Sorted by name, whatever its case; `pattern` knows "*" and "?".
-ARRAY<FOLDER_ENTRY> ListFolder(const char16_t* folder, const char16_t* pattern = u"*");
+ARRAY<FoundFile> ListFolder(const char16_t* folder, const char16_t* pattern = u"*");

@@ -16,7 +16,7 @@ void SPLINE::SetPointCount(int count) {
 }
 
 void SPLINE::SetPoint(int index, double value, double slope, int kind) {
-    points_[size_t(index)] = {value, slope, kind != FIXED};
+    points_[size_t(index)] = {value, slope, kind != kFixed};
     slopes_.clear();
 }
 

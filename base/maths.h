@@ -12,7 +12,7 @@ int64_t LeastCommonMultiple(int64_t a, int64_t b);
 /// Smooth curve through points at the places 0, 1, 2 ...
 class SPLINE {
 public:
-    enum Kind { FREE = 2, FIXED = 3 }; ///< whether the slope is found out or given
+    enum Kind { kFree = 2, kFixed = 3 }; ///< whether the slope is found out or given
 
     void SetPointCount(int count);
     void SetPoint(int index, double value, double slope, int kind);

@@ -23,7 +23,7 @@ SIZE pictureSize(uint8_t kind) {
 
 } // namespace
 
-struct CAMERA_DATA::Block {
+struct CameraData::Block {
     uint32_t value;
     uint8_t type, sizeKind, subtype;
     ByteReader data;
@@ -36,7 +36,7 @@ struct CAMERA_DATA::Block {
     }
 };
 
-void CAMERA_DATA::Refresh(KOVACORE1::KOVACORE& core, int jpegSize) {
+void CameraData::Refresh(KOVACORE1::KOVACORE& core, int jpegSize) {
     constexpr int kMost = int(lumex::sizeOf(lumex::SlotBlock::Image));
     if (jpegSize > 0 && jpegSize <= kMost) {
         nextJpeg_.resize(size_t(jpegSize));
@@ -50,7 +50,7 @@ void CAMERA_DATA::Refresh(KOVACORE1::KOVACORE& core, int jpegSize) {
     refreshRecognition(core);
 }
 
-void CAMERA_DATA::refreshRecognition(KOVACORE1::KOVACORE& core) {
+void CameraData::refreshRecognition(KOVACORE1::KOVACORE& core) {
     std::ranges::fill(pattern_, 0);
     marks_.clear();
     target_.valid = markPair_.valid = 0;
@@ -80,16 +80,16 @@ void CAMERA_DATA::refreshRecognition(KOVACORE1::KOVACORE& core) {
     }
 }
 
-void CAMERA_DATA::take(Block block, SIZE patternSize) {
+void CameraData::take(Block block, SIZE patternSize) {
     if (block.type == Mark && block.subtype >= 0x30 && block.subtype <= 0x32) {
         constexpr int kStates[] = {1, 2, 0};
-        MARK_ENTRY mark{};
+        MarkEntry mark{};
         block.point(&mark.x, &mark.y);
         mark.state = kStates[block.subtype - 0x30];
         if (block.data.ok())
             marks_.push_back(mark);
     } else if (block.type == MarkPair && block.subtype == 0x10) {
-        DETECTED_MARK pair{block.value != 0, 1, {}, {}};
+        DetectedMark pair{block.value != 0, 1, {}, {}};
         for (int i = 0; i < 2; ++i)
             block.point(&pair.x[i], &pair.y[i]);
         if (block.data.ok())
@@ -101,8 +101,8 @@ void CAMERA_DATA::take(Block block, SIZE patternSize) {
     }
 }
 
-void CAMERA_DATA::takeTarget(Block block) {
-    DETECTED_TARGET target;
+void CameraData::takeTarget(Block block) {
+    DetectedTarget target;
     target.valid = 1;
     target.kind = block.subtype - 0x40 + 2;
     target.value = int(block.value >> 16);
@@ -119,7 +119,7 @@ void CAMERA_DATA::takeTarget(Block block) {
 }
 
 /// A bit for each point, the highest of a byte first.
-void CAMERA_DATA::takePattern(Block block, SIZE size) {
+void CameraData::takePattern(Block block, SIZE size) {
     const auto bits = block.data.bytes(block.data.left());
     if (size.cx <= 0 || size.cy <= 0 || int64_t(size.cx) * size.cy > int64_t(bits.size()) * 8)
         return;

@@ -11,7 +11,7 @@ class KOVACORE;
 }
 
 /// The last camera picture, and what the robot has recognised in it.
-class CAMERA_DATA {
+class CameraData {
 public:
     /// Fetches and decodes a picture of so many bytes. What cannot be read leaves the last good
     /// picture; the recognition is new in any case.
@@ -23,9 +23,9 @@ public:
 
     const std::vector<char>& pattern() const { return pattern_; } ///< 0 or 1 a point
     SIZE patternSize() const { return patternSize_; }
-    const std::vector<MARK_ENTRY>& marks() const { return marks_; }
-    const DETECTED_TARGET& target() const { return target_; }
-    const DETECTED_MARK& markPair() const { return markPair_; }
+    const std::vector<MarkEntry>& marks() const { return marks_; }
+    const DetectedTarget& target() const { return target_; }
+    const DetectedMark& markPair() const { return markPair_; }
 
 private:
     struct Block;
@@ -40,7 +40,7 @@ private:
     SIZE size_;
     std::vector<char> pattern_;
     SIZE patternSize_;
-    std::vector<MARK_ENTRY> marks_;
-    DETECTED_TARGET target_;
-    DETECTED_MARK markPair_;
+    std::vector<MarkEntry> marks_;
+    DetectedTarget target_;
+    DetectedMark markPair_;
 };

@@ -20,18 +20,18 @@ struct Report {
     const char* text;
 };
 constexpr Report kReports[] = {
-    {KOVA_CONNECTED, "connected"},
-    {KOVA_CONNECT_FAILED, "no connection"},
-    {KOVA_DISCONNECTED, "disconnected"},
-    {KOVA_REMOTE_ON, "under remote control"},
-    {KOVA_REMOTE_REFUSED, "it does not want to be controlled"},
-    {KOVA_REMOTE_OFF, "under its own control"},
-    {KOVA_IMAGE_ON, "camera on"},
-    {KOVA_IMAGE_FAILED, "no camera"},
-    {KOVA_IMAGE_OFF, "camera off"},
-    {KOVA_SENSORS_ON, "sensors on"},
-    {KOVA_SWITCHES, "somebody touches it"},
-    {KOVA_STATUS, "its status has changed"},
+    {kKovaConnected, "connected"},
+    {kKovaConnectFailed, "no connection"},
+    {kKovaDisconnected, "disconnected"},
+    {kKovaRemoteOn, "under remote control"},
+    {kKovaRemoteRefused, "it does not want to be controlled"},
+    {kKovaRemoteOff, "under its own control"},
+    {kKovaImageOn, "camera on"},
+    {kKovaImageFailed, "no camera"},
+    {kKovaImageOff, "camera off"},
+    {kKovaSensorsOn, "sensors on"},
+    {kKovaSwitches, "somebody touches it"},
+    {kKovaStatus, "its status has changed"},
 };
 
 int counts[64];
@@ -49,35 +49,35 @@ bool await(KOVA_EVENT wanted, KOVA_EVENT otherwise) {
     platform::pumpUntil(
         [&] {
             return counts[wanted] > before || counts[otherwise] > failures ||
-                   counts[KOVA_DISCONNECTED] > 0;
+                   counts[kKovaDisconnected] > 0;
         },
         kLimitMs);
     return counts[wanted] > before;
 }
 
 void watch(KOVACONTROL_DLL1::KOVA_INTERFACE& robot) {
-    if (!robot.ImageStart(0) || !await(KOVA_IMAGE_ON, KOVA_IMAGE_FAILED))
+    if (!robot.ImageStart(0) || !await(kKovaImageOn, kKovaImageFailed))
         return;
-    platform::pumpUntil([] { return counts[KOVA_IMAGE_FRAME] >= 10; }, kLimitMs);
+    platform::pumpUntil([] { return counts[kKovaImageFrame] >= 10; }, kLimitMs);
     int width = 0, height = 0;
     robot.GetImageFrame(nullptr, &width, &height);
-    printf("%d pictures of %d x %d, %d marks in the last one\n", counts[KOVA_IMAGE_FRAME], width,
+    printf("%d pictures of %d x %d, %d marks in the last one\n", counts[kKovaImageFrame], width,
            height, robot.GetMarkCount());
     if (robot.ImageStop())
-        await(KOVA_IMAGE_OFF, KOVA_IMAGE_FAILED);
+        await(kKovaImageOff, kKovaImageFailed);
 }
 
 void move(KOVACONTROL_DLL1::KOVA_INTERFACE& robot) {
     enum { Control, Down, Up, Walk };
-    if (!robot.StartRemoteControl(Control) || !await(KOVA_REMOTE_ON, KOVA_REMOTE_REFUSED))
+    if (!robot.StartRemoteControl(Control) || !await(kKovaRemoteOn, kKovaRemoteRefused))
         return;
     robot.MoveHead(Down, 0, -1, kHeadSpeed);
     robot.MoveHead(Up, 0, 0, kHeadSpeed);
     robot.DoWalking(Walk, gait::kPlain, 0, 10);
-    platform::pumpUntil([] { return counts[KOVA_MOTION_DONE] == 3; }, kLimitMs);
+    platform::pumpUntil([] { return counts[kKovaMotionDone] == 3; }, kLimitMs);
     puts("it has nodded and walked 10 cm");
     if (robot.StopRemoteControl())
-        await(KOVA_REMOTE_OFF, KOVA_REMOTE_KEPT);
+        await(kKovaRemoteOff, kKovaRemoteKept);
 }
 
 } // namespace
@@ -93,20 +93,20 @@ int main(int argc, char** argv) {
         fprintf(stderr, "KovaControl is missing.\n");
         return 1;
     }
-    auto* robot = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+    auto* robot = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
     robot->Initialize(0, onEvent, nullptr);
     const auto argument = [&](int i) { return platform::toWide(argc > i ? argv[i] : ""); };
     const bool connected =
         robot->Connect(0, argument(1).c_str(), argument(2).c_str(), argument(3).c_str(), nullptr) &&
-        await(KOVA_CONNECTED, KOVA_CONNECT_FAILED);
+        await(kKovaConnected, kKovaConnectFailed);
     if (connected) {
         watch(*robot);
         move(*robot);
         if (double battery = 0; robot->GetBatteryLevel(&battery))
             printf("battery: %.0f %%\n", battery * 100);
         if (robot->Disconnect())
-            await(KOVA_DISCONNECTED, KOVA_CONNECT_FAILED);
+            await(kKovaDisconnected, kKovaConnectFailed);
     }
-    plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(robot);
+    plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(robot);
     return connected ? 0 : 1;
 }

@@ -103,7 +103,7 @@ bool KOVACTRL::Connect(int requestCode, const char16_t* host, const char16_t* us
                        const char16_t* password, int* error) {
     int code = 0;
     const bool connects = machines().Connect(requestCode, host, user, password, &code);
-    put(error, connects ? 0 : code == LUMEX_NO_SERVER ? 1 : 2);
+    put(error, connects ? 0 : code == kLumexNoServer ? 1 : 2);
     return connects;
 }
 
@@ -121,7 +121,7 @@ void KOVACTRL::GetImageWindowHandle(HWND* view, HWND* second) {
 }
 
 bool KOVACTRL::GetImageFrame(void** data, int* width, int* height) {
-    const CAMERA_DATA& camera = core_.camera();
+    const CameraData& camera = core_.camera();
     put(data, static_cast<void*>(const_cast<uint8_t*>(camera.pixels().GetData())));
     put(width, camera.size().cx);
     put(height, camera.size().cy);
@@ -139,7 +139,7 @@ bool KOVACTRL::GetImageJpeg(void** data, int* size, int* width, int* height) {
 }
 
 const char* KOVACTRL::GetRecognitionImage(int* width, int* height) {
-    const CAMERA_DATA& camera = core_.camera();
+    const CameraData& camera = core_.camera();
     put(width, camera.patternSize().cx);
     put(height, camera.patternSize().cy);
     return camera.pattern().empty() ? nullptr : camera.pattern().data();
@@ -153,7 +153,7 @@ const char* KOVACTRL::CopyRecognitionImage(char* out, int max) {
     return pattern.data();
 }
 
-int KOVACTRL::GetMarkEntries(MARK_ENTRY* out, int count) {
+int KOVACTRL::GetMarkEntries(MarkEntry* out, int count) {
     const int copied = std::clamp(count, 0, GetMarkCount());
     std::copy_n(core_.camera().marks().data(), copied, out);
     return copied;
@@ -186,7 +186,7 @@ bool KOVACTRL::MoveHead(int requestCode, double x, double y, int speed) {
 
 // --- pattern cards -----------------------------------------------------------------------------
 
-PATTERN_MODEL* KOVACTRL::findModel(int index) {
+PatternModel* KOVACTRL::findModel(int index) {
     auto& models = reports().models;
     return size_t(index) < models.size() ? &models[size_t(index)] : nullptr;
 }
@@ -202,7 +202,7 @@ bool KOVACTRL::VPRTrainModel(int model, int id) {
 bool KOVACTRL::VPRRemoveModel(int model, int id) {
     if (!findModel(model) || !core_.VPRRemoveModel(model, id))
         return false;
-    *findModel(model) = {PATTERN_MODEL::kRemoved, false};
+    *findModel(model) = {PatternModel::kRemoved, false};
     core_.VPRQueryModel(model);
     return true;
 }
@@ -217,7 +217,7 @@ bool KOVACTRL::VPRGetImage(int model, int id, char16_t* path) {
 }
 
 bool KOVACTRL::GetVPRModel(int index, int* id, bool* used) {
-    const PATTERN_MODEL* model = findModel(index);
+    const PatternModel* model = findModel(index);
     if (!model)
         return false;
     put(id, model->id);

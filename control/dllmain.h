@@ -62,9 +62,9 @@ public:
     const char* GetRecognitionImage(int* width, int* height) override;
     const char* CopyRecognitionImage(char* out, int max) override;
     int GetMarkCount() override { return int(core_.camera().marks().size()); }
-    int GetMarkEntries(MARK_ENTRY* out, int count) override;
-    void GetDetectedTarget(DETECTED_TARGET* out) override { *out = core_.camera().target(); }
-    void GetDetectedMark(DETECTED_MARK* out) override { *out = core_.camera().markPair(); }
+    int GetMarkEntries(MarkEntry* out, int count) override;
+    void GetDetectedTarget(DetectedTarget* out) override { *out = core_.camera().target(); }
+    void GetDetectedMark(DetectedMark* out) override { *out = core_.camera().markPair(); }
     void GetImageWindowHandle(HWND* view, HWND* second) override;
     bool ImageOutputCaptureData(const char16_t* path) override {
         return core_.ImageOutputCaptureData(path);
@@ -77,8 +77,8 @@ public:
     int GetImageMode() override { return image().GetMode(); }
 
     // --- sound ---
-    void AudioOutSetPlayLoop(PLAY_LOOP loop) override { speaker().SetLoop(bool(loop)); }
-    bool AudioOutStart(int format, PLAY_LOOP loop, int inputRate) override {
+    void AudioOutSetPlayLoop(PlayLoop loop) override { speaker().SetLoop(bool(loop)); }
+    bool AudioOutStart(int format, PlayLoop loop, int inputRate) override {
         return speaker().Start(format, bool(loop), inputRate);
     }
     bool AudioOutStop() override { return speaker().Stop(); }
@@ -168,10 +168,10 @@ private:
     REMOTETRANS1::REMOTETRANS& remote() { return machines().remote(); }
     AUDIOOUTTRANS1::AUDIOOUTTRANS& speaker() { return remote().speaker(); }
     IMAGETRANS1::IMAGETRANS& image() { return machines().image(); }
-    ROBOT_REPORTS& reports() { return core_.reports(); }
+    RobotReports& reports() { return core_.reports(); }
     bool mayMove() { return !remote().IsFunctionRunning(); }
     bool setObjectMode(int object, bool on);
-    PATTERN_MODEL* findModel(int index);
+    PatternModel* findModel(int index);
 
     KOVACTRL1::KOVACTRL core_;
     HWND view_ = 0, secondView_ = 0;

@@ -16,82 +16,82 @@
 
 /// What the host is told. Where nothing else is said the code is -1 and the other values are 0.
 enum KOVA_EVENT : int {
-    KOVA_CONNECTED = 0,      ///< code
-    KOVA_CONNECT_FAILED = 1, ///< code; also when lost or given up; value 1 for a failed login
-    KOVA_CONNECTION_SET_UP = 2,
-    KOVA_DISCONNECTED = 3, ///< a link that stood has ended
+    kKovaConnected = 0,     ///< code
+    kKovaConnectFailed = 1, ///< code; also when lost or given up; value 1 for a failed login
+    kKovaConnectionSetUp = 2,
+    kKovaDisconnected = 3, ///< a link that stood has ended
 
-    KOVA_REMOTE_GRANTED = 4, ///< code, -1 when the robot went under remote control by itself
-    KOVA_REMOTE_REFUSED = 5, ///< code
-    KOVA_REMOTE_KEPT = 6,    ///< the robot did not take control back
-    KOVA_REMOTE_ON = 7,
-    KOVA_REMOTE_OFF = 8,
+    kKovaRemoteGranted = 4, ///< code, -1 when the robot went under remote control by itself
+    kKovaRemoteRefused = 5, ///< code
+    kKovaRemoteKept = 6,    ///< the robot did not take control back
+    kKovaRemoteOn = 7,
+    kKovaRemoteOff = 8,
 
-    KOVA_COMMAND_DONE = 9,   ///< code; value 1 for success
-    KOVA_FUNCTION_DONE = 10, ///< code; value 1 for success
+    kKovaCommandDone = 9,   ///< code; value 1 for success
+    kKovaFunctionDone = 10, ///< code; value 1 for success
 
-    KOVA_IMAGE_FAILED = 11,
-    KOVA_IMAGE_ON = 12,
-    KOVA_IMAGE_OFF = 13,
-    KOVA_IMAGE_MODE_CHANGED = 14, ///< or cut short; KOVA_IMAGE_OFF follows then
-    KOVA_IMAGE_FRAME = 15,        ///< `GetImageFrame` and the recognition have news
+    kKovaImageFailed = 11,
+    kKovaImageOn = 12,
+    kKovaImageOff = 13,
+    kKovaImageModeChanged = 14, ///< or cut short; kKovaImageOff follows then
+    kKovaImageFrame = 15,       ///< `GetImageFrame` and the recognition have news
 
-    KOVA_SOUND_OUT_FAILED = 16,
-    KOVA_SOUND_OUT_PLAYING = 17,
-    KOVA_SOUND_OUT_ENDED = 18,
+    kKovaSoundOutFailed = 16,
+    kKovaSoundOutPlaying = 17,
+    kKovaSoundOutEnded = 18,
 
-    KOVA_SOUND_IN_FAILED = 19,
-    KOVA_SOUND_IN_RUNNING = 20,
-    KOVA_SOUND_IN_ENDED = 21,
-    KOVA_SOUND_IN_BLOCK = 22, ///< data: AUDIO_IN_BLOCK, valid during the call
+    kKovaSoundInFailed = 19,
+    kKovaSoundInRunning = 20,
+    kKovaSoundInEnded = 21,
+    kKovaSoundInBlock = 22, ///< data: AUDIO_IN_BLOCK, valid during the call
 
-    KOVA_MOTION_DONE = 23, ///< code; value 1 for success. Motions, walks, kicks, head, posture
+    kKovaMotionDone = 23, ///< code; value 1 for success. Motions, walks, kicks, head, posture
 
-    KOVA_SENSORS_ON = 24,
-    KOVA_SENSORS_FAILED = 25,
-    KOVA_SENSOR_DATA = 26,
-    KOVA_SENSORS_OFF = 27,
+    kKovaSensorsOn = 24,
+    kKovaSensorsFailed = 25,
+    kKovaSensorData = 26,
+    kKovaSensorsOff = 27,
 
     // Reports of the robot from here on, unless said otherwise: `values` and `extra` point to four
     // numbers each, valid during the call. The number in brackets is that of the report.
-    KOVA_SWITCHES = 28,      ///< [257, 266, 267] see `GetSwitchStates`
-    KOVA_PATTERN_KNOWN = 29, ///< [5713] value: model
-    KOVA_PATTERN_USED = 30,  ///< [5697] value: model
-    KOVA_SOUND_HEARD = 31,   ///< [769]
-    KOVA_HOLDING = 32,       ///< [2079] value 1 when it holds something
-    KOVA_STATUS = 33,        ///< see `GetRobotStatus`
-    KOVA_FUNCTION_ON = 34,   ///< no report: a robot function runs and refuses motions until 35
-    KOVA_FUNCTION_OFF = 35,
-    KOVA_VOLUME = 36, ///< [3605] see `GetVolume`
+    kKovaSwitches = 28,     ///< [257, 266, 267] see `GetSwitchStates`
+    kKovaPatternKnown = 29, ///< [5713] value: model
+    kKovaPatternUsed = 30,  ///< [5697] value: model
+    kKovaSoundHeard = 31,   ///< [769]
+    kKovaHolding = 32,      ///< [2079] value 1 when it holds something
+    kKovaStatus = 33,       ///< see `GetRobotStatus`
+    kKovaFunctionOn = 34,   ///< no report: a robot function runs and refuses motions until 35
+    kKovaFunctionOff = 35,
+    kKovaVolume = 36, ///< [3605] see `GetVolume`
 
-    KOVA_RELEASE_BEGUN = 37, // no reports either
-    KOVA_RELEASE_REFUSED = 38,
-    KOVA_RELEASE_ENDED = 39, ///< value 1 when the robot lies in its first status then
+    kKovaReleaseBegun = 37, // no reports either
+    kKovaReleaseRefused = 38,
+    kKovaReleaseEnded = 39, ///< value 1 when the robot lies in its first status then
 
-    KOVA_REPORT_519 = 40,       ///< value: level
-    KOVA_SOUND_HEARD_2 = 41,    ///< [769]
-    KOVA_REPORT_1793 = 42,      ///< value: level
-    KOVA_ACTIVITY = 43,         ///< [3612] see `GetSemantic3612State`
-    KOVA_ACTIVITY_STOPPED = 44, ///< [3612]
-    KOVA_REPORT_3608 = 45,      ///< value 1 or 0
-    KOVA_REPORT_2309 = 46,
-    KOVA_SOUND_HEARD_3 = 47, ///< [769] data: direction
-    KOVA_REPORT_2310 = 48,
-    KOVA_REPORT_2073 = 49,
-    KOVA_REPORT_6145 = 50,
-    KOVA_REPORT_6146 = 51,
-    KOVA_REPORT_6147 = 52,
-    KOVA_REPORT_524 = 53,
-    KOVA_REPORT_525 = 54,
-    KOVA_REPORT_526 = 55,
-    KOVA_REPORT_527 = 56,
-    KOVA_REPORT_6368 = 57,
-    KOVA_REPORT_6151 = 58,
-    KOVA_REPORT_6148 = 59,
-    KOVA_REPORT_6149 = 60,
-    KOVA_REPORT_6150 = 61,
-    KOVA_REPORT_2574 = 62,
-    KOVA_ACTIVITY_DATA = 63, ///< [3612]
+    kKovaReport519 = 40,       ///< value: level
+    kKovaSoundHeard2 = 41,     ///< [769]
+    kKovaReport1793 = 42,      ///< value: level
+    kKovaActivity = 43,        ///< [3612] see `GetSemantic3612State`
+    kKovaActivityStopped = 44, ///< [3612]
+    kKovaReport3608 = 45,      ///< value 1 or 0
+    kKovaReport2309 = 46,
+    kKovaSoundHeard3 = 47, ///< [769] data: direction
+    kKovaReport2310 = 48,
+    kKovaReport2073 = 49,
+    kKovaReport6145 = 50,
+    kKovaReport6146 = 51,
+    kKovaReport6147 = 52,
+    kKovaReport524 = 53,
+    kKovaReport525 = 54,
+    kKovaReport526 = 55,
+    kKovaReport527 = 56,
+    kKovaReport6368 = 57,
+    kKovaReport6151 = 58,
+    kKovaReport6148 = 59,
+    kKovaReport6149 = 60,
+    kKovaReport6150 = 61,
+    kKovaReport2574 = 62,
+    kKovaActivityData = 63, ///< [3612]
 };
 
 using KOVA_HOST_CALLBACK = void (*)(int event, int code, int value, intptr_t data,
@@ -109,29 +109,29 @@ struct AUDIO_IN_BLOCK {
 
 // Places in the camera picture are parts of its width and height.
 
-struct MARK_ENTRY {
+struct MarkEntry {
     double x, y;
     int32_t state; ///< 0, 1 or 2
 };
-static_assert(sizeof(MARK_ENTRY) == 24);
+static_assert(sizeof(MarkEntry) == 24);
 
-struct DETECTED_TARGET {
+struct DetectedTarget {
     int32_t kind = 0; ///< 0 to 7
     uint8_t valid = 0;
     int32_t value = -1;
     double x[4] = {}, y[4] = {};
 };
-static_assert(sizeof(DETECTED_TARGET) == 80);
+static_assert(sizeof(DetectedTarget) == 80);
 
-struct DETECTED_MARK {
+struct DetectedMark {
     int32_t flag = 0;
     uint8_t valid = 0;
     double x[2] = {}, y[2] = {};
 };
-static_assert(sizeof(DETECTED_MARK) == 40);
+static_assert(sizeof(DetectedMark) == 40);
 
 /// A type of its own, so that nobody mistakes it for a rate.
-enum class PLAY_LOOP : bool { Once, Endless };
+enum class PlayLoop : bool { Once, Endless };
 
 constexpr int kHostTextSize = 256; ///< of `GetConnectedHost`, in 16-bit units
 constexpr int kPathTextSize = 260; ///< of `VPRGetImage`
@@ -195,9 +195,9 @@ public:
     virtual const char* GetRecognitionImage(int* width, int* height) = 0;
     virtual const char* CopyRecognitionImage(char* out, int max) = 0;
     virtual int GetMarkCount() = 0;
-    virtual int GetMarkEntries(MARK_ENTRY* out, int count) = 0; ///< returns how many it copied
-    virtual void GetDetectedTarget(DETECTED_TARGET* out) = 0;
-    virtual void GetDetectedMark(DETECTED_MARK* out) = 0;
+    virtual int GetMarkEntries(MarkEntry* out, int count) = 0; ///< returns how many it copied
+    virtual void GetDetectedTarget(DetectedTarget* out) = 0;
+    virtual void GetDetectedMark(DetectedMark* out) = 0;
     // 40
     virtual void GetImageWindowHandle(HWND* view, HWND* second) = 0;
     virtual bool ImageOutputCaptureData(const char16_t* path) = 0;
@@ -209,8 +209,8 @@ public:
     virtual int GetImageMode() = 0;
 
     // --- speaker and microphones; formats 0 to 7, see control/sound_format.h ---
-    virtual void AudioOutSetPlayLoop(PLAY_LOOP loop) = 0;
-    virtual bool AudioOutStart(int format, PLAY_LOOP loop, int inputRate) = 0;
+    virtual void AudioOutSetPlayLoop(PlayLoop loop) = 0;
+    virtual bool AudioOutStart(int format, PlayLoop loop, int inputRate) = 0;
     // 50
     virtual bool AudioOutStop() = 0;
     virtual bool IsAudioOutPlaying() = 0;
@@ -274,5 +274,5 @@ protected:
 
 // The plug-in's exports, found by name: "CreateInstance" gives null when there is no memory,
 // "DeleteInstance" false for null and for an object of another kind.
-using KOVA_CREATE_INSTANCE = KOVACONTROL_DLL1::KOVA_INTERFACE* (*)();
-using KOVA_DELETE_INSTANCE = bool (*)(KOVACONTROL_DLL1::KOVA_INTERFACE*);
+using KovaCreateInstance = KOVACONTROL_DLL1::KOVA_INTERFACE* (*)();
+using KovaDeleteInstance = bool (*)(KOVACONTROL_DLL1::KOVA_INTERFACE*);

@@ -70,7 +70,7 @@ bool KOVACORE::SetLock(bool on) {
     return lumex_ && lumex_->SetLock(on) == 0;
 }
 
-bool KOVACORE::RequestNetService(const NET_SERVICE& service) {
+bool KOVACORE::RequestNetService(const RobotService& service) {
     return lumex_ && lumex_->RequestNetService(service.number) != 0;
 }
 
@@ -187,8 +187,8 @@ bool KOVACORE::GetStateSensorTP(int* state) {
 }
 
 bool KOVACORE::SensorTransferStart() {
-    const int answer = lumex_ ? lumex_->SensorTransferStart() : int(LUMEX_SENSOR_STATE);
-    return answer == 0 || answer == LUMEX_SENSOR_ALREADY;
+    const int answer = lumex_ ? lumex_->SensorTransferStart() : int(kLumexSensorState);
+    return answer == 0 || answer == kLumexSensorAlready;
 }
 
 bool KOVACORE::SensorTransferStop() {

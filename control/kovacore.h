@@ -25,7 +25,7 @@ public:
                        int* error);
     bool Disconnect();
     bool SetLock(bool on);
-    bool RequestNetService(const NET_SERVICE& service);
+    bool RequestNetService(const RobotService& service);
     bool GetNotifiedBatteryLevel(int* level) const;
 
     // --- commands and motions ---

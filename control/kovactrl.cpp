@@ -86,7 +86,7 @@ bool KOVACTRL::prepare(KOVA_LINK_EVENT& event) {
         return true;
     case LinkNotice::ImageTPUpdate:
         camera_.Refresh(*this, int(event.lParam));
-        messages_.push_back({KOVA_IMAGE_FRAME});
+        messages_.push_back({kKovaImageFrame});
         return true;
     case LinkNotice::BatteryLevel:
     case LinkNotice::RemoteNotify:
@@ -101,9 +101,9 @@ bool KOVACTRL::prepare(KOVA_LINK_EVENT& event) {
 void KOVACTRL::ReportEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                            const int32_t* extra) {
     const bool isOwn = code <= KOVACTRLUNIT1::kFirstOwnRequest;
-    if (event == KOVA_COMMAND_DONE && isOwn)
+    if (event == kKovaCommandDone && isOwn)
         machines_.OnCommandResult(code, value != 0);
-    else if (event == KOVA_MOTION_DONE && isOwn)
+    else if (event == kKovaMotionDone && isOwn)
         machines_.remote().OnInternalResult(code, value != 0);
     else if (callback_)
         callback_(event, code, value, data, values, extra, user_);

@@ -21,9 +21,9 @@ public:
     const WSTRING& connectedHost() const { return connectedHost_; }
 
     KOVATRANS1::KOVATRANS& machines() { return machines_; }
-    ROBOT_REPORTS& reports() { return reports_; }
+    RobotReports& reports() { return reports_; }
     const ROBOT_PART_STATE& parts() const { return parts_; }
-    const CAMERA_DATA& camera() const { return camera_; }
+    const CameraData& camera() const { return camera_; }
 
 private:
     void PostLinkEvent(LinkNotice notice, uint32_t wParam, intptr_t lParam) override;
@@ -42,9 +42,9 @@ private:
     std::deque<KOVA_LINK_EVENT> events_; ///< for the machines
     std::deque<KOVA_HOST_MESSAGE> messages_;
     bool isPumping_ = false;
-    ROBOT_REPORTS reports_{messages_};
+    RobotReports reports_{messages_};
     ROBOT_PART_STATE parts_;
-    CAMERA_DATA camera_;
+    CameraData camera_;
     KOVATRANS1::KOVATRANS machines_; // goes first: it still reports to all above
 };
 

@@ -9,7 +9,7 @@ namespace KOVASEMANTICSWND1 {
 
 XS_KOVASEMANTICSWND::XS_KOVASEMANTICSWND() {
     EnableAllMessagesSlot(true);
-    AddCallback(SLOT_ALL_MESSAGES, &XS_KOVASEMANTICSWND::dispatch);
+    AddCallback(kSlotAllMessages, &XS_KOVASEMANTICSWND::dispatch);
 }
 
 void XS_KOVASEMANTICSWND::Register(HINSTANCE module, INTERFACECTRL* handler) {
@@ -24,21 +24,21 @@ bool XS_KOVASEMANTICSWND::Create() {
 
 void XS_KOVASEMANTICSWND::dispatch() {
     static const std::pair<uint32_t, LinkNotice> kNotices[] = {
-        {WM_LUMEX_CONNECT, LinkNotice::Connect},
-        {WM_LUMEX_DISCONNECT, LinkNotice::Disconnect},
-        {WM_LUMEX_SEMANTICS, LinkNotice::Semantics},
-        {WM_LUMEX_INPUTSEMANTICS, LinkNotice::InputSemantics},
-        {WM_LUMEX_SENSORDATA, LinkNotice::SensorData},
-        {WM_LUMEX_CLIENTUPDATE, LinkNotice::ClientUpdate},
-        {WM_LUMEX_PRODUCTID, LinkNotice::ProductID},
-        {WM_LUMEX_BATTERYLEVEL, LinkNotice::BatteryLevel},
-        {WM_MMFTP_SENDING, LinkNotice::MMFTPSending},
-        {WM_IMAGETP_UPDATE, LinkNotice::ImageTPUpdate},
-        {WM_LUMEX_SERVERLOCK, LinkNotice::ServerLock},
-        {WM_LUMEX_SENSORENABLE, LinkNotice::SensorEnable},
-        {WM_LUMEX_SENSORDISABLE, LinkNotice::SensorDisable},
-        {WM_AUDIOTP_UPDATE, LinkNotice::AudioTPUpdate},
-        {WM_LUMEX_REMOTENOTIFY, LinkNotice::RemoteNotify},
+        {kLinkConnect, LinkNotice::Connect},
+        {kLinkDisconnect, LinkNotice::Disconnect},
+        {kLinkSemantics, LinkNotice::Semantics},
+        {kLinkInputSemantics, LinkNotice::InputSemantics},
+        {kLinkSensorData, LinkNotice::SensorData},
+        {kLinkClientUpdate, LinkNotice::ClientUpdate},
+        {kLinkProductId, LinkNotice::ProductID},
+        {kLinkBatteryLevel, LinkNotice::BatteryLevel},
+        {kLinkUploading, LinkNotice::MMFTPSending},
+        {kLinkImageUpdate, LinkNotice::ImageTPUpdate},
+        {kLinkServerLock, LinkNotice::ServerLock},
+        {kLinkSensorEnable, LinkNotice::SensorEnable},
+        {kLinkSensorDisable, LinkNotice::SensorDisable},
+        {kLinkAudioUpdate, LinkNotice::AudioTPUpdate},
+        {kLinkRemoteNotify, LinkNotice::RemoteNotify},
     };
     const auto* found =
         std::ranges::find(kNotices, GetMessageId(), &std::pair<uint32_t, LinkNotice>::first);

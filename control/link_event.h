@@ -26,15 +26,15 @@ enum class LinkNotice : int32_t {
 };
 
 /// A service of the robot, and the codes of its answers.
-struct NET_SERVICE {
+struct RobotService {
     int number;
     int granted;
     int refused[2]; ///< when asked about, when asked to open
 };
-inline constexpr NET_SERVICE kSensorNetService = {1, 1280, {35, 36}};
-inline constexpr NET_SERVICE kImageNetService = {2, 256, {1, 2}};
-inline constexpr NET_SERVICE kMicrophoneNetService = {3, 512, {17, 18}};
-inline constexpr NET_SERVICE kSpeakerNetService = {4, 1536, {21, 22}};
+inline constexpr RobotService kSensorNetService = {1, 1280, {35, 36}};
+inline constexpr RobotService kImageNetService = {2, 256, {1, 2}};
+inline constexpr RobotService kMicrophoneNetService = {3, 512, {17, 18}};
+inline constexpr RobotService kSpeakerNetService = {4, 1536, {21, 22}};
 
 enum class ServiceAnswer { None, Granted, Refused };
 
@@ -54,7 +54,7 @@ struct KOVA_LINK_EVENT {
         return commandNumber >= 0 && isReport(reportClass) && values[0] == commandNumber;
     }
     bool succeeded() const { return lParam == 1; }
-    ServiceAnswer answerOf(const NET_SERVICE& service) const {
+    ServiceAnswer answerOf(const RobotService& service) const {
         const int answer = int(lParam & 0xFFFF);
         if (isReport(kServiceOpened) && answer == service.granted)
             return ServiceAnswer::Granted;
@@ -73,7 +73,7 @@ struct KOVA_LINK_EVENT {
 };
 
 /// For the machines that answer a request of the host.
-struct REQUEST_EVENT {
+struct RequestEvent {
     int32_t requestCode = -1;
     KOVA_LINK_EVENT link;
 };

@@ -18,7 +18,7 @@ protected:
 };
 
 /// Request codes of our own machines; what answers them never reaches the host.
-enum OWN_REQUEST : int {
+enum OwnRequest : int {
     kImageRequest = -100,   ///< commands
     kReleaseRequest = -100, ///< motions
     kMicrophoneRequest = -101,

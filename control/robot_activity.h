@@ -7,31 +7,31 @@
 namespace robot_activity {
 
 /// First number of report 3612: what its second number is.
-enum Report { REPORT_PASTIME = 6, REPORT_KIND = 7 };
+enum Report { kReportPastime = 6, kReportKind = 7 };
 
 /// Report 2574.
-enum Mood { CALM = 0, CHEERFUL = 1, TIRED = 16, SULKY = 17 };
+enum Mood { kCalm = 0, kCheerful = 1, kTired = 16, kSulky = 17 };
 
 enum Kind {
-    ON_ITS_OWN = 1, ///< a report of the pastime follows
-    GOING_HOME = 16,
-    CHARGING = 256,
-    WATCHING_THE_HOUSE = 524288,
-    DANCING = 33554432,
+    kOnItsOwn = 1, ///< a report of the pastime follows
+    kGoingHome = 16,
+    kCharging = 256,
+    kWatchingTheHouse = 524288,
+    kDancing = 33554432,
 };
 
 /// What it does on its own.
 enum Pastime {
-    NOTHING = 513,
-    LOOKING_AROUND = 514,
-    WALKING = 515,
-    PLAYING_BALL = 516,
-    PLAYING_BONE = 517,
-    RESTING = 518,
-    SLEEPING = 519,
-    BEING_STROKED = 520,
-    SEEKING_BALL = 8257,
-    SEEKING_BONE = 8258,
+    kNothing = 513,
+    kLookingAround = 514,
+    kWalking = 515,
+    kPlayingBall = 516,
+    kPlayingBone = 517,
+    kResting = 518,
+    kSleeping = 519,
+    kBeingStroked = 520,
+    kSeekingBall = 8257,
+    kSeekingBone = 8258,
 };
 
 struct Name {
@@ -40,19 +40,19 @@ struct Name {
 };
 
 inline constexpr Name kMoods[] = {
-    {"calm", CALM}, {"cheerful", CHEERFUL}, {"tired", TIRED}, {"sulky", SULKY}};
+    {"calm", kCalm}, {"cheerful", kCheerful}, {"tired", kTired}, {"sulky", kSulky}};
 
-inline constexpr Name kKinds[] = {{"own", ON_ITS_OWN},
-                                  {"home", GOING_HOME},
-                                  {"charge", CHARGING},
-                                  {"watch", WATCHING_THE_HOUSE},
-                                  {"dance", DANCING}};
+inline constexpr Name kKinds[] = {{"own", kOnItsOwn},
+                                  {"home", kGoingHome},
+                                  {"charge", kCharging},
+                                  {"watch", kWatchingTheHouse},
+                                  {"dance", kDancing}};
 
 inline constexpr Name kPastimes[] = {
-    {"nothing", NOTHING},        {"look", LOOKING_AROUND},   {"walk", WALKING},
-    {"ball", PLAYING_BALL},      {"bone", PLAYING_BONE},     {"rest", RESTING},
-    {"sleep", SLEEPING},         {"stroked", BEING_STROKED}, {"seek-ball", SEEKING_BALL},
-    {"seek-bone", SEEKING_BONE},
+    {"nothing", kNothing},       {"look", kLookingAround},   {"walk", kWalking},
+    {"ball", kPlayingBall},      {"bone", kPlayingBone},     {"rest", kResting},
+    {"sleep", kSleeping},        {"stroked", kBeingStroked}, {"seek-ball", kSeekingBall},
+    {"seek-bone", kSeekingBone},
 };
 
 } // namespace robot_activity

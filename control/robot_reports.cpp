@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-void ROBOT_REPORTS::Reset() {
+void RobotReports::Reset() {
     const int lastVolume = volume;
     const size_t modelCount = models.size();
     status = 11;
@@ -15,15 +15,15 @@ void ROBOT_REPORTS::Reset() {
     volume = lastVolume;
 }
 
-void ROBOT_REPORTS::add(KOVA_EVENT event, int value, int data) {
+void RobotReports::add(KOVA_EVENT event, int value, int data) {
     messages_.push_back({event, value, data, {}, {}});
 }
 
-void ROBOT_REPORTS::addWhole(KOVA_EVENT event, const KOVA_LINK_EVENT& report) {
+void RobotReports::addWhole(KOVA_EVENT event, const KOVA_LINK_EVENT& report) {
     messages_.push_back({event, 0, 0, report.values, report.extra});
 }
 
-void ROBOT_REPORTS::TakeStatus(intptr_t report) {
+void RobotReports::TakeStatus(intptr_t report) {
     const int type = int(report >> 16 & 0xFFFF), code = int(report & 0xFFFF);
     switch (type) {
     case 256:
@@ -42,10 +42,10 @@ void ROBOT_REPORTS::TakeStatus(intptr_t report) {
     }
     const bool isNumber = code >= 1 && code <= 5, isDigit = code >= '0' && code <= '9';
     statusDetail = isNumber ? code : isDigit ? code - '0' + 6 : 0;
-    add(KOVA_STATUS);
+    add(kKovaStatus);
 }
 
-void ROBOT_REPORTS::TakeInputSemantics(const KOVA_LINK_EVENT& event) {
+void RobotReports::TakeInputSemantics(const KOVA_LINK_EVENT& event) {
     const auto& in = event.values;
     const auto& extra = event.extra;
     const int code = event.code & 0xFFFF;
@@ -54,28 +54,28 @@ void ROBOT_REPORTS::TakeInputSemantics(const KOVA_LINK_EVENT& event) {
     case 257:
     case 266:
         switches[code == 267 ? 0 : code == 257 ? 1 : 2] = extra[0] == 1;
-        return add(KOVA_SWITCHES);
+        return add(kKovaSwitches);
     case 519:
-        return add(KOVA_REPORT_519, extra[1]);
+        return add(kKovaReport519, extra[1]);
     case 524:
     case 525:
     case 526:
     case 527:
-        return addWhole(KOVA_EVENT(KOVA_REPORT_524 + code - 524), event);
+        return addWhole(KOVA_EVENT(kKovaReport524 + code - 524), event);
     case 769:
-        add(KOVA_SOUND_HEARD, in[0] & 0xFFFF, in[3] & 0xFFFF);
-        add(KOVA_SOUND_HEARD_2, extra[0]);
-        return add(KOVA_SOUND_HEARD_3, in[0] & 0xFFFF, in[1] & 0xFFFF);
+        add(kKovaSoundHeard, in[0] & 0xFFFF, in[3] & 0xFFFF);
+        add(kKovaSoundHeard2, extra[0]);
+        return add(kKovaSoundHeard3, in[0] & 0xFFFF, in[1] & 0xFFFF);
     case 1793:
-        return add(KOVA_REPORT_1793, extra[1]);
+        return add(kKovaReport1793, extra[1]);
     case 2073:
-        return add(KOVA_REPORT_2073);
+        return add(kKovaReport2073);
     case 2079:
         return takeHolding(event);
     case 2309:
-        return add(KOVA_REPORT_2309);
+        return add(kKovaReport2309);
     case 2310:
-        return add(KOVA_REPORT_2310);
+        return add(kKovaReport2310);
     case 2567:
     case 2568:
     case 2569:
@@ -90,12 +90,12 @@ void ROBOT_REPORTS::TakeInputSemantics(const KOVA_LINK_EVENT& event) {
         return;
     case 2574:
         activityLevel = in[0];
-        return addWhole(KOVA_REPORT_2574, event);
+        return addWhole(kKovaReport2574, event);
     case 3605:
         volume = in[0];
-        return add(KOVA_VOLUME);
+        return add(kKovaVolume);
     case 3608:
-        return add(KOVA_REPORT_3608, extra[0] == 1);
+        return add(kKovaReport3608, extra[0] == 1);
     case 3612:
         return takeActivity(event);
     case 5697:
@@ -105,54 +105,54 @@ void ROBOT_REPORTS::TakeInputSemantics(const KOVA_LINK_EVENT& event) {
     case 6145:
     case 6146:
     case 6147:
-        return addWhole(KOVA_EVENT(KOVA_REPORT_6145 + code - 6145), event);
+        return addWhole(KOVA_EVENT(kKovaReport6145 + code - 6145), event);
     case 6148:
     case 6149:
     case 6150:
-        return addWhole(KOVA_EVENT(KOVA_REPORT_6148 + code - 6148), event);
+        return addWhole(KOVA_EVENT(kKovaReport6148 + code - 6148), event);
     case 6151:
-        return addWhole(KOVA_REPORT_6151, event);
+        return addWhole(kKovaReport6151, event);
     case 6368:
-        return addWhole(KOVA_REPORT_6368, event);
+        return addWhole(kKovaReport6368, event);
     }
 }
 
-void ROBOT_REPORTS::takeHolding(const KOVA_LINK_EVENT& event) {
+void RobotReports::takeHolding(const KOVA_LINK_EVENT& event) {
     constexpr int kMouth = 324;
     const auto& in = event.values;
     if (in[0] == kMouth && in[1] >= 0 && in[1] <= 2 && in[2] == 0 && in[3] == 0)
         holding = in[1];
-    add(KOVA_HOLDING, event.extra[0] == 1);
+    add(kKovaHolding, event.extra[0] == 1);
 }
 
-void ROBOT_REPORTS::takeActivity(const KOVA_LINK_EVENT& event) {
+void RobotReports::takeActivity(const KOVA_LINK_EVENT& event) {
     enum { Begins = 1, Ends = 2, Stopped = 3 };
     const auto& in = event.values;
     const auto fromZero = [](int32_t fromOne) { return int32_t(uint32_t(fromOne) - 1); };
     switch (in[0]) {
     case Begins:
         activity = {true, fromZero(in[1]), fromZero(in[2])};
-        return add(KOVA_ACTIVITY);
+        return add(kKovaActivity);
     case Ends:
         activity = {};
-        return add(KOVA_ACTIVITY);
+        return add(kKovaActivity);
     case Stopped:
-        return add(KOVA_ACTIVITY_STOPPED);
+        return add(kKovaActivityStopped);
     default:
-        return addWhole(KOVA_ACTIVITY_DATA, event);
+        return addWhole(kKovaActivityData, event);
     }
 }
 
-void ROBOT_REPORTS::takeModelId(const KOVA_LINK_EVENT& event) {
+void RobotReports::takeModelId(const KOVA_LINK_EVENT& event) {
     const auto index = size_t(event.values[1]);
     if (index >= models.size())
         return;
     models[index].id = event.values[2];
-    add(KOVA_PATTERN_KNOWN, int(index));
+    add(kKovaPatternKnown, int(index));
 }
 
 /// One model is in use at a time.
-void ROBOT_REPORTS::takeModelUse(const KOVA_LINK_EVENT& event) {
+void RobotReports::takeModelUse(const KOVA_LINK_EVENT& event) {
     enum { On = 1, Off = 2 };
     const int act = event.extra[0];
     const auto word = uint32_t(event.values[0]);
@@ -163,11 +163,11 @@ void ROBOT_REPORTS::takeModelUse(const KOVA_LINK_EVENT& event) {
     for (size_t i = 0; used && i < models.size(); ++i) {
         if (models[i].used) {
             models[i].used = false;
-            add(KOVA_PATTERN_USED, int(i));
+            add(kKovaPatternUsed, int(i));
         }
     }
     models[index].used = used;
-    if (models[index].id == PATTERN_MODEL::kUnknown)
+    if (models[index].id == PatternModel::kUnknown)
         models[index].id = int(word & 0xFFFF);
-    add(KOVA_PATTERN_USED, int(index));
+    add(kKovaPatternUsed, int(index));
 }

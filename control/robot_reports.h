@@ -15,16 +15,16 @@ struct KOVA_HOST_MESSAGE {
     std::array<int32_t, 4> values{}, extra{};
 };
 
-struct PATTERN_MODEL {
+struct PatternModel {
     static constexpr int kUnknown = -2, kRemoved = -1;
     int id = kUnknown;
     bool used = false;
 };
 
 /// What the robot has reported about itself, and the events that follow from its reports.
-class ROBOT_REPORTS {
+class RobotReports {
 public:
-    explicit ROBOT_REPORTS(std::deque<KOVA_HOST_MESSAGE>& messages) : messages_(messages) {}
+    explicit RobotReports(std::deque<KOVA_HOST_MESSAGE>& messages) : messages_(messages) {}
 
     /// Forgets all but the volume.
     void Reset();
@@ -42,7 +42,7 @@ public:
         bool active = false;
         int a = 0, b = 0;
     } activity;
-    std::vector<PATTERN_MODEL> models;
+    std::vector<PatternModel> models;
 
 private:
     void add(KOVA_EVENT event, int value = 0, int data = 0);

@@ -1,7 +1,7 @@
 #pragma once
 // Sound formats of the robot's speaker and microphones, by the number that the host gives.
 
-struct SOUND_FORMAT {
+struct RobotSoundFormat {
     int channels;
     int bits;
     int rate;
@@ -11,8 +11,8 @@ struct SOUND_FORMAT {
 };
 
 /// Null for a format that does not exist.
-inline const SOUND_FORMAT* soundFormat(int number) {
-    static constexpr SOUND_FORMAT kFormats[] = {
+inline const RobotSoundFormat* soundFormat(int number) {
+    static constexpr RobotSoundFormat kFormats[] = {
         {2, 16, 16000, 0}, {2, 16, 8000, 4}, {2, 8, 16000, 8},  {2, 8, 8000, 12},
         {1, 8, 8000, 15},  {1, 16, 8000, 7}, {1, 8, 16000, 11}, {1, 16, 16000, 3},
     };

@@ -196,7 +196,7 @@ private:
         menu.Track(this, 260, 200, false);
     }
     void openSplash() {
-        SPLASH_LINE fixed, progress;
+        SplashLine fixed, progress;
         progress.text = words(u"Building the panels…", u"パネルを準備しています…");
         progress.form = TEXTCOLOR_graphobj1(14);
         progress.form.font.SetBold(true);

@@ -24,9 +24,9 @@ public:
     Gallery() {
         AddCallback(WM_CREATE, &Gallery::onCreate);
         AddCallback(WM_DESTROY, &Gallery::onDestroy);
-        AddCommandCallback(kClose, IBN_CHECKED, &Gallery::onClose);
-        AddCommandCallback(kMinimize, IBN_CHECKED, &Gallery::onMinimize);
-        AddCommandCallback(kAnyControl, IBN_CHECKED, &Gallery::onTab);
+        AddCommandCallback(kClose, kButtonChecked, &Gallery::onClose);
+        AddCommandCallback(kMinimize, kButtonChecked, &Gallery::onMinimize);
+        AddCommandCallback(kAnyControl, kButtonChecked, &Gallery::onTab);
     }
 
     bool open() {

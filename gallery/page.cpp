@@ -41,7 +41,7 @@ Page::Page(Ground ground) : ground_(ground) {
     AddCommandCallback(kAnyControl, kAnyCode, &Page::onCommand);
 }
 
-void Page::open(const WNDPARENT& parent) {
+void Page::open(const WndParent& parent) {
     SetImageOnly(picture(ground_ == Ground::Dark ? u"PAGE" : u"LIGHT").ref());
     RegisterClass(nullptr, u"GalleryPage1");
     Create(0, WS_CHILD, 78, 52, parent, 0);

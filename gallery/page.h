@@ -26,7 +26,7 @@ public:
     static constexpr uint32_t kChild = WS_CHILD | WS_VISIBLE;
     static constexpr uint32_t kControl = kChild | WS_TABSTOP;
 
-    void open(const WNDPARENT& parent);
+    void open(const WndParent& parent);
     /// What can be shown only by opening it, for pictures: each opens something modal.
     virtual std::vector<std::pair<std::string, std::function<void()>>> popups() { return {}; }
 

@@ -23,8 +23,8 @@ public:
     Sound() : Page(Ground::Light) { AddCallback(WM_DESTROY, &Sound::onDestroy); }
     ~Sound() override {
         for (const WSTRING& path :
-             {recording_, PEAK_HEADER::pathOf(recording_), PEAK_HEADER::levelPath(recording_, 0),
-              PEAK_HEADER::levelPath(recording_, 1)})
+             {recording_, PeakHeader::pathOf(recording_), PeakHeader::levelPath(recording_, 0),
+              PeakHeader::levelPath(recording_, 1)})
             std::remove(platform::toUtf8(path.view()).c_str());
     }
 

@@ -22,7 +22,7 @@ constexpr uint32_t kShowVersionError = WM_APP + 1;
 constexpr uintptr_t kBatteryTimer = 100, kPictureRateTimer = 22, kMicrophoneTimer = 23;
 constexpr int kStartLimitMs = 10'000;
 
-const uint32_t WM_SOUND_SENT = RegisterWindowMessage("LUMEXClientAudioThreadExit");
+const uint32_t kMessageSoundSent = RegisterWindowMessage("LUMEXClientAudioThreadExit");
 
 /// Nothing posted is handled meanwhile, only what other threads send.
 void sleepServingSent(int milliseconds) {
@@ -56,7 +56,7 @@ CLUMEXClientWnd::~CLUMEXClientWnd() {
 
 /// A block without a living window behind it was left by a server that died.
 bool CLUMEXClientWnd::findServer() {
-    if (!state_.isOpen() && !state_.open(kStateBlockName, sizeof(STATE_BLOCK)))
+    if (!state_.isOpen() && !state_.open(kStateBlockName, sizeof(StateBlock)))
         return false;
     const HWND found = state()->serverWindow;
     if (!IsWindow(found))
@@ -91,7 +91,7 @@ bool CLUMEXClientWnd::ensureServer() {
     if (!findServer() && !startServer())
         return false;
     const HWND server = server_;
-    keepAliveIndex_ = int(SendMessage(server, WM_LUMEX_HELLO, 0, window_));
+    keepAliveIndex_ = int(SendMessage(server, kLinkHello, 0, window_));
     uint32_t process = 0;
     GetWindowThreadProcessId(server, &process);
     if (serverWatch_)
@@ -106,34 +106,34 @@ void CLUMEXClientWnd::onServerEnded(HWND ended) {
         return;
     server_ = 0;
     if (std::exchange(linked_, false))
-        tell(WM_LUMEX_DISCONNECT, slotWord(), 0);
+        tell(kLinkDisconnect, slotWord(), 0);
 }
 
 int CLUMEXClientWnd::send(uint32_t kind, const void* record, size_t size) {
     const HWND server = server_;
     if (!IsWindow(server))
-        return LUMEX_NO_SERVER;
+        return kLumexNoServer;
     const COPYDATASTRUCT data{kind, uint32_t(size), record};
     const auto answer =
         sendForAnswer(server, WM_COPYDATA, window_, reinterpret_cast<LPARAM>(&data));
-    return answer ? int(*answer) : LUMEX_NO_SERVER;
+    return answer ? int(*answer) : kLumexNoServer;
 }
 
 int CLUMEXClientWnd::request(RequestKind kind, std::initializer_list<int> words) {
-    SHORT_REQUEST record{};
+    ShortRequest record{};
     record.slot = slot_;
     std::copy(words.begin(), words.end(), record.words);
     return send(kind, &record, sizeof record);
 }
 
-int CLUMEXClientWnd::request(RequestKind kind, const MOTION_RECORD& motion, int wait) {
+int CLUMEXClientWnd::request(RequestKind kind, const MotionRecord& motion, int wait) {
     const MOTION_REQUEST record{slot_, wait, motion};
     return send(kind, &record, sizeof record);
 }
 
 int CLUMEXClientWnd::request(RequestKind kind, std::string_view text) {
     constexpr int kTooLong = -1;
-    PATH_REQUEST record{};
+    PathRequest record{};
     record.slot = slot_;
     if (kind == kDisconnectRequest)
         record.window = window_;
@@ -150,7 +150,7 @@ int CLUMEXClientWnd::command(int id, int wait, int p1, int p2, int p3, int p4) {
 int CLUMEXClientWnd::playMotion(uint32_t code, int secondForm, int wait, int p4, uint32_t p5) {
     const MovementLock lock(*this);
     if (lock.isOvertaken(movementKind(code)))
-        return LUMEX_OVERTAKEN;
+        return kLumexOvertaken;
     const int answer = request(kPlayMotionRequest, {int(code), secondForm, wait, p4, int(p5)});
     expect(Pending::PlayMotion, wait, answer); // its end may be told while the lock is given back
     return answer;
@@ -165,14 +165,14 @@ void CLUMEXClientWnd::expect(Pending operation, int wait, int answer) {
 
 int CLUMEXClientWnd::connect(const char* host, const char* user, const char* password) {
     constexpr int kNoBlocks = -1;
-    sensors = SENSOR_IDLE;
+    sensors = kSensorIdle;
     audioClose();
-    microphone = speaker = AUDIO_CLOSED;
-    image = IMAGE_CLOSED;
+    microphone = speaker = kAudioClosed;
+    image = kImageClosed;
     std::ranges::fill(asked_, false);
     microphoneOpened_.reset();
 
-    CONNECT_REQUEST record{};
+    ConnectRequest record{};
     record.window = window_;
     record.observer = observer_;
     const auto fill = [](char(&field)[256], const char* text) {
@@ -182,7 +182,7 @@ int CLUMEXClientWnd::connect(const char* host, const char* user, const char* pas
     fill(record.user, user);
     fill(record.password, password);
     if (!window_ || !ensureServer())
-        return LUMEX_NO_SERVER;
+        return kLumexNoServer;
     linked_ = true; // what the server tells from inside the request counts already
     const int answer = send(kConnectRequest, &record, sizeof record);
     slot_ = answer;
@@ -205,18 +205,18 @@ bool CLUMEXClientWnd::openBlocks() {
 
 int CLUMEXClientWnd::disconnect() {
     if (!hasServer())
-        return LUMEX_NO_SERVER;
+        return kLumexNoServer;
     if (!isConnected())
-        return LUMEX_NO_CONNECTION;
+        return kLumexNoConnection;
     const int answer = request(kDisconnectRequest, std::string_view());
-    sensors = SENSOR_IDLE;
+    sensors = kSensorIdle;
     audioClose();
     return answer;
 }
 
 /// Another program may still hold the robot when this one has left.
 bool CLUMEXClientWnd::isConnected() const {
-    const CLIENT_RECORD* own = record();
+    const ClientRecord* own = record();
     if (!own || !hasServer())
         return false;
     // Backwards: the server may close the list up towards its start meanwhile.
@@ -227,15 +227,15 @@ bool CLUMEXClientWnd::isConnected() const {
 }
 
 bool CLUMEXClientWnd::isLocked() const {
-    const CLIENT_RECORD* own = record();
+    const ClientRecord* own = record();
     return own && own->lock && movementLocks == 0;
 }
 
-const STATE_BLOCK* CLUMEXClientWnd::state() const {
-    return static_cast<const STATE_BLOCK*>(state_.data());
+const StateBlock* CLUMEXClientWnd::state() const {
+    return static_cast<const StateBlock*>(state_.data());
 }
 
-const CLIENT_RECORD* CLUMEXClientWnd::record() const {
+const ClientRecord* CLUMEXClientWnd::record() const {
     const int slot = slot_;
     return slot >= 0 && slot < kSlots && state_.isOpen() ? &state()->slots[slot] : nullptr;
 }
@@ -257,10 +257,10 @@ struct ServiceStates {
 
 constexpr ServiceStates kServices[] = {
     {nullptr, 0, 0, 1024, {33, 34}},
-    {&CLUMEXClientWnd::sensors, SENSOR_IDLE, SENSOR_GRANTED, 1280, {35, 36}},
-    {&CLUMEXClientWnd::image, IMAGE_OPEN, IMAGE_RUNNING, 256, {1, 2}},
-    {&CLUMEXClientWnd::microphone, AUDIO_OPEN, AUDIO_RUNNING, 512, {17, 18}},
-    {&CLUMEXClientWnd::speaker, AUDIO_OPEN, AUDIO_RUNNING, 1536, {21, 22}},
+    {&CLUMEXClientWnd::sensors, kSensorIdle, kSensorGranted, 1280, {35, 36}},
+    {&CLUMEXClientWnd::image, kImageOpen, kImageRunning, 256, {1, 2}},
+    {&CLUMEXClientWnd::microphone, kAudioOpen, kAudioRunning, 512, {17, 18}},
+    {&CLUMEXClientWnd::speaker, kAudioOpen, kAudioRunning, 1536, {21, 22}},
 };
 constexpr int kMicrophoneService = 3;
 constexpr uint32_t kMicrophoneWarmUpMs = 1000;
@@ -320,19 +320,19 @@ void CLUMEXClientWnd::onServiceAnswer(bool granted, int code) {
 // --- sound -------------------------------------------------------------------------------------
 
 int CLUMEXClientWnd::audioClose() {
-    const auto runs = [](int state) { return state <= AUDIO_RUNNING; };
+    const auto runs = [](int state) { return state <= kAudioRunning; };
     if (!runs(microphone) && !runs(speaker))
-        return LUMEX_AUDIO_STATE;
+        return kLumexAudioState;
     const int answer = request(kAudioCloseRequest);
     if (answer == 0)
-        microphone = speaker = AUDIO_CLOSED;
+        microphone = speaker = kAudioClosed;
     return answer;
 }
 
 int CLUMEXClientWnd::audioSendData(const char* data, int length) {
     constexpr int kFirst8BitMode = 8;
-    if (speaker != AUDIO_PLAYING)
-        return LUMEX_AUDIO_STATE;
+    if (speaker != kAudioPlaying)
+        return kLumexAudioState;
     const size_t size = std::min(size_t(std::max(length, 0)), lumex::sizeOf(SlotBlock::AudioSend));
     {
         const std::lock_guard lock(speakerMutex_);
@@ -349,22 +349,22 @@ int CLUMEXClientWnd::audioSendData(const char* data, int length) {
 int CLUMEXClientWnd::audioSendStop() {
     constexpr int kStopSpeaker = 18;
     const int state = speaker;
-    if (state == AUDIO_STOPPED)
-        return LUMEX_AUDIO_ALREADY;
-    if (state != AUDIO_RUNNING && state != AUDIO_PLAYING)
-        return LUMEX_AUDIO_STATE;
+    if (state == kAudioStopped)
+        return kLumexAudioAlready;
+    if (state != kAudioRunning && state != kAudioPlaying)
+        return kLumexAudioState;
     if (const int answer = command(lumex::kSpeakerOff, lumex::kWait))
         return answer;
     const int answer = request(kContentsRequest, {kStopSpeaker, 0});
-    if (answer != LUMEX_NO_CONNECTION)
-        speaker = AUDIO_STOPPED;
+    if (answer != kLumexNoConnection)
+        speaker = kAudioStopped;
     return answer;
 }
 
 bool CLUMEXClientWnd::streamSound(lumex::RobotSound sound) {
     return stream_.start(
         std::move(sound), [this](const char* data, int size) { audioSendData(data, size); },
-        [window = window_] { PostMessage(window, WM_SOUND_SENT, 0, 0); });
+        [window = window_] { PostMessage(window, kMessageSoundSent, 0, 0); });
 }
 
 void CLUMEXClientWnd::showPictures(HWND frame, HWND paint) {
@@ -387,12 +387,12 @@ LRESULT CLUMEXClientWnd::windowProc(HWND window, uint32_t message, WPARAM wParam
 }
 
 LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_LUMEX_KEEPALIVEREQUEST) {
+    if (message == kLinkKeepAliveRequest) {
         const auto answer =
-            sendForAnswer(server_, WM_LUMEX_KEEPALIVENOTIFY, WPARAM(keepAliveIndex_), 0);
-        return answer ? 0 : LUMEX_NO_SERVER;
+            sendForAnswer(server_, kLinkKeepAliveNotify, WPARAM(keepAliveIndex_), 0);
+        return answer ? 0 : kLumexNoServer;
     }
-    if (message == WM_SOUND_SENT) {
+    if (message == kMessageSoundSent) {
         stream_.stop();
         audioSendStop();
         return 0;
@@ -422,7 +422,7 @@ LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) 
         return 0;
     case WM_DESTROY:
         if (IsWindow(server_))
-            SendMessage(server_, WM_LUMEX_GOODBYE, window_, slot_);
+            SendMessage(server_, kLinkGoodbye, window_, slot_);
         server_ = 0;
         return 0;
     }
@@ -430,30 +430,29 @@ LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) 
 }
 
 bool CLUMEXClientWnd::handleFromServer(uint32_t message, WPARAM wParam, LPARAM lParam) {
-    const uint32_t ownSlotOnly[] = {WM_LUMEX_BATTERYLEVEL, WM_LUMEX_REMOTENOTIFY,
-                                    WM_AUDIOTP_UPDATE};
+    const uint32_t ownSlotOnly[] = {kLinkBatteryLevel, kLinkRemoteNotify, kLinkAudioUpdate};
     const bool own = int(wParam >> 16) == slot_;
-    if (message == WM_LUMEX_CONNECT) {
+    if (message == kLinkConnect) {
         onConnected(wParam);
-    } else if (message == WM_LUMEX_DISCONNECT) {
+    } else if (message == kLinkDisconnect) {
         linked_ = linked_ && !own; // the goodbye of a robot before this one changes nothing
         tell(message, wParam, lParam);
-    } else if (message == WM_LUMEX_SENSORDATA) {
+    } else if (message == kLinkSensorData) {
         onSensorData(wParam);
-    } else if (message == WM_LUMEX_SERVERLOCK) {
+    } else if (message == kLinkServerLock) {
         tell(message, wParam, lParam);
-    } else if (message == WM_LUMEX_CLIENTUPDATE) {
+    } else if (message == kLinkClientUpdate) {
         if (HWND(lParam) == window_)
             tell(message, wParam, lParam);
-    } else if (message == WM_LUMEX_PRODUCTID) {
+    } else if (message == kLinkProductId) {
         if (own)
             tell(message, wParam, 0);
-    } else if (message == WM_MMFTP_SENDING) {
+    } else if (message == kLinkUploading) {
         if (own)
             SendMessage(observer_, message, wParam, lParam);
-    } else if (message == WM_IMAGETP_UPDATE || message == WM_IMAGETP_UPDATE2) {
+    } else if (message == kLinkImageUpdate || message == kLinkImageUpdate2) {
         if (own)
-            onPicture(slotWord() | (message == WM_IMAGETP_UPDATE2 ? 1 : 0), lParam);
+            onPicture(slotWord() | (message == kLinkImageUpdate2 ? 1 : 0), lParam);
     } else if (std::ranges::find(ownSlotOnly, message) != std::end(ownSlotOnly)) {
         if (own)
             tell(message, wParam, lParam);
@@ -470,28 +469,28 @@ void CLUMEXClientWnd::onConnected(WPARAM wParam) {
         for (const int semantics : {2052, 3608, 3612})
             command(lumex::kAskForReport, lumex::kWait, semantics);
     }
-    tell(WM_LUMEX_CONNECT, wParam, 0);
+    tell(kLinkConnect, wParam, 0);
 }
 
 void CLUMEXClientWnd::onSensorData(WPARAM wParam) {
-    static_assert(sizeof(SENSOR_AREA_RECORD) == sizeof(SensorRec));
-    const CLIENT_RECORD* own = record();
+    static_assert(sizeof(SensorAreaRecord) == sizeof(SensorRec));
+    const ClientRecord* own = record();
     if (!own)
         return;
-    std::array<SENSOR_AREA_RECORD, kSensorArea> records; // the original may change meanwhile
+    std::array<SensorAreaRecord, kSensorArea> records; // the original may change meanwhile
     std::ranges::copy(own->sensors, records.begin());
-    tell(WM_LUMEX_SENSORDATA, wParam, reinterpret_cast<LPARAM>(records.data()));
+    tell(kLinkSensorData, wParam, reinterpret_cast<LPARAM>(records.data()));
 }
 
 void CLUMEXClientWnd::onPicture(WPARAM wParam, LPARAM length) {
-    tell(WM_IMAGETP_UPDATE, wParam, length);
+    tell(kLinkImageUpdate, wParam, length);
     const uint8_t* picture = block(SlotBlock::Image);
-    const bool running = image <= IMAGE_RUNNING;
+    const bool running = image <= kImageRunning;
     if (!picture || !running || length <= 0 || size_t(length) > lumex::sizeOf(SlotBlock::Image))
         return;
     const std::span bytes(picture, size_t(length));
     if (screen.isAttached() || camera.isArmed())
-        image = IMAGE_RESUMED;
+        image = kImageResumed;
     screen.onPicture(bytes);
     camera.onPicture(bytes);
 }
@@ -511,14 +510,14 @@ void CLUMEXClientWnd::onNotice(uint32_t kind, const LINK_NOTICE& notice) {
         std::ranges::copy(notice.further, lastExtra.begin());
         if (!own)
             return;
-        tell(WM_LUMEX_INPUTSEMANTICS, slotWord(), 0);
+        tell(kLinkInputSemantics, slotWord(), 0);
         if ((notice.code & 0xFFFF) == kBattery && notice.further[1] == kRobotSaysGoodbye)
             disconnect();
         return;
     }
     case kSensorNotice:
-        tell(notice.code == 1 ? WM_LUMEX_SENSORENABLE : WM_LUMEX_SENSORDISABLE,
-             WPARAM(notice.word4), notice.code);
+        tell(notice.code == 1 ? kLinkSensorEnable : kLinkSensorDisable, WPARAM(notice.word4),
+             notice.code);
         return;
     case kVersionNotice:
         if (strncmp(notice.text, kLinkVersion, sizeof notice.text) != 0) // answer the server first
@@ -534,7 +533,7 @@ void CLUMEXClientWnd::onReport(const LINK_NOTICE& notice) {
     if (kind == kCommandReport)
         onCommandDone(notice.values[0], notice.code);
     std::ranges::copy(notice.values, lastValues.begin()); // an observer may have asked for more
-    tell(WM_LUMEX_SEMANTICS, slotWord() | (kind & 0xFFFF), notice.code);
+    tell(kLinkSemantics, slotWord() | (kind & 0xFFFF), notice.code);
 }
 
 void CLUMEXClientWnd::onCommandDone(int number, int code) {
@@ -553,8 +552,8 @@ void CLUMEXClientWnd::onCommandDone(int number, int code) {
             continue;
         }
         if (operation == Pending::SpeakerPlay)
-            speaker = AUDIO_STOPPED;
-        tell(WM_LUMEX_SEMANTICS, slotWord() | kOperationEnded, kOperations[kind]);
+            speaker = kAudioStopped;
+        tell(kLinkSemantics, slotWord() | kOperationEnded, kOperations[kind]);
     }
 }
 

@@ -43,9 +43,9 @@ public:
     CLUMEXClientWnd& operator=(const CLUMEXClientWnd&) = delete;
 
     // --- requests; from any thread ---
-    /// The server's answer, or LUMEX_NO_SERVER.
+    /// The server's answer, or kLumexNoServer.
     int request(RequestKind kind, std::initializer_list<int> words = {});
-    int request(RequestKind kind, const MOTION_RECORD& motion, int wait);
+    int request(RequestKind kind, const MotionRecord& motion, int wait);
     int request(RequestKind kind, std::string_view text);
     /// Command request without any check.
     int command(int id, int wait, int p1 = 0, int p2 = 0, int p3 = 0, int p4 = 0);
@@ -60,8 +60,8 @@ public:
     bool isLocked() const;
     bool hasServer() const { return IsWindow(server_); }
     /// This client's record, null while it has none.
-    const CLIENT_RECORD* record() const;
-    const STATE_BLOCK* state() const;
+    const ClientRecord* record() const;
+    const StateBlock* state() const;
     const uint8_t* block(lumex::SlotBlock kind) const;
 
     void expect(Pending operation, int wait, int answer);
@@ -69,10 +69,10 @@ public:
     void setBatteryTimer(bool on, int seconds);
 
     // Transport states, as the GetState methods answer them.
-    std::atomic<int> image{IMAGE_CLOSED};
-    std::atomic<int> microphone{AUDIO_CLOSED};
-    std::atomic<int> speaker{AUDIO_CLOSED};
-    std::atomic<int> sensors{SENSOR_IDLE};
+    std::atomic<int> image{kImageClosed};
+    std::atomic<int> microphone{kAudioClosed};
+    std::atomic<int> speaker{kAudioClosed};
+    std::atomic<int> sensors{kSensorIdle};
     std::atomic<int> sendMode{15};
 
     // For `MovementLock`.

@@ -17,7 +17,7 @@ constexpr size_t kMostRanges = 256;
 bool isDone(int wait, int answer) {
     if (wait == 1)
         return answer == 0;
-    return wait == 0 ? answer >= 0 : answer != LUMEX_NO_SERVER;
+    return wait == 0 ? answer >= 0 : answer != kLumexNoServer;
 }
 
 } // namespace
@@ -42,7 +42,7 @@ int CLUMEX::Disconnect() {
 
 int CLUMEX::SetLock(int on) {
     const int answer = window_->request(kLockRequest, {on});
-    return answer == LUMEX_NO_SERVER ? answer : 0;
+    return answer == kLumexNoServer ? answer : 0;
 }
 
 int CLUMEX::IsConnect() {
@@ -179,9 +179,9 @@ void CLUMEX::GetUserIdPwd(char* user, char* password) {
 int CLUMEX::SendCmd(int id, int wait, int p1, int p2, int p3, int p4) {
     constexpr int kQuietCommand = 2; // its number is of no use to callers
     if (!window_->hasServer())
-        return LUMEX_NO_SERVER;
+        return kLumexNoServer;
     if (!IsConnect())
-        return LUMEX_NOT_CONNECTED;
+        return kLumexNotConnected;
     const int answer = window_->command(id, wait, p1, p2, p3, p4);
     window_->expect(id == kQuietCommand ? Pending::Command2 : Pending::Command, wait, answer);
     return id == kQuietCommand && wait == 0 && answer > 0 ? 0 : answer;
@@ -200,7 +200,7 @@ bool CLUMEX::InternalControl(int wait) {
 
 int CLUMEX::DoRobotFunction(E_ROBOTFUNCTION function, int wait) {
     if (function != 0 && function != 1)
-        return wait == 1 ? 0 : LUMEX_NO_CONNECTION;
+        return wait == 1 ? 0 : kLumexNoConnection;
     const int answer = SendCmd(lumex::kTakeRemoteControl, wait, function);
     return wait == 1 ? answer == 0 : answer;
 }
@@ -227,7 +227,7 @@ bool CLUMEX::SetRobotObjectMode(E_ROBOTOBJECT object, E_ROBOTOBJECTMODE mode, in
 int CLUMEX::PlayContents(int id, int p) {
     const bool refused = std::ranges::any_of(
         refused_, [id](const ContentsRange& range) { return id >= range.low && id <= range.high; });
-    return refused ? int(LUMEX_REFUSED_CONTENTS) : window_->request(kContentsRequest, {id, p});
+    return refused ? int(kLumexRefusedContents) : window_->request(kContentsRequest, {id, p});
 }
 
 int CLUMEX::UpdateContents() {
@@ -250,31 +250,31 @@ int CLUMEX::GetStateSensorTP() {
 
 int CLUMEX::SensorTransferStart() {
     const int state = window_->sensors;
-    if (state == SENSOR_TRANSFERRING)
-        return LUMEX_SENSOR_ALREADY;
-    if (state != SENSOR_GRANTED && state != SENSOR_STOPPED)
-        return LUMEX_SENSOR_STATE;
+    if (state == kSensorTransferring)
+        return kLumexSensorAlready;
+    if (state != kSensorGranted && state != kSensorStopped)
+        return kLumexSensorState;
     const int answer = window_->request(kSensorStartRequest);
     if (answer == 0)
-        window_->sensors = SENSOR_TRANSFERRING;
+        window_->sensors = kSensorTransferring;
     return answer;
 }
 
 int CLUMEX::SensorTransferStop() {
     const int state = window_->sensors;
-    if (state == SENSOR_GRANTED || state == SENSOR_STOPPED)
-        return LUMEX_SENSOR_ALREADY;
-    if (state != SENSOR_TRANSFERRING)
-        return LUMEX_SENSOR_STATE;
+    if (state == kSensorGranted || state == kSensorStopped)
+        return kLumexSensorAlready;
+    if (state != kSensorTransferring)
+        return kLumexSensorState;
     const int answer = window_->request(kSensorStopRequest);
     if (answer == 0)
-        window_->sensors = SENSOR_STOPPED;
+        window_->sensors = kSensorStopped;
     return answer;
 }
 
 void CLUMEX::SensorGetData(int count, SensorRec* out) {
     const auto* own = window_->record();
-    if (!own || window_->sensors == SENSOR_IDLE)
+    if (!own || window_->sensors == kSensorIdle)
         return;
     const int most = std::clamp(count, 0, kSensorRecords);
     memcpy(out, own->sensors, size_t(most) * sizeof *out);
@@ -286,6 +286,6 @@ int CLUMEX::SensorGetSkipRate() {
 }
 
 void CLUMEX::SensorSetSkipRate(int rate) {
-    if (window_->sensors != SENSOR_IDLE)
+    if (window_->sensors != kSensorIdle)
         window_->request(kSkipRateRequest, {rate});
 }

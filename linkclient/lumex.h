@@ -44,41 +44,41 @@ enum EVPRPOLICY : int {};        // 0 or 1
 
 /// Results of the client itself; those of the link server pass through unchanged.
 enum LumexResult : int {
-    LUMEX_NOT_CONNECTED = -10,
-    LUMEX_NO_SERVER = -13, ///< of every request; bool methods then answer false
-    LUMEX_NO_CONNECTION = -31,
-    LUMEX_LOCKED = -36,
-    LUMEX_OVERTAKEN = -39, ///< a walk that was not sent, because a stop came first
-    LUMEX_REFUSED_CONTENTS = -50,
-    LUMEX_NO_MEMORY = -104,
-    LUMEX_IMAGE_STATE = -110,
-    LUMEX_IMAGE_ALREADY = -120,
-    LUMEX_SOUND_FILE = -202,
-    LUMEX_NO_SOUND_MEMORY = -204,
-    LUMEX_AUDIO_STATE = -210,
-    LUMEX_AUDIO_ALREADY = -220,
-    LUMEX_SENSOR_STATE = -310,
-    LUMEX_SENSOR_ALREADY = -320,
+    kLumexNotConnected = -10,
+    kLumexNoServer = -13, ///< of every request; bool methods then answer false
+    kLumexNoConnection = -31,
+    kLumexLocked = -36,
+    kLumexOvertaken = -39, ///< a walk that was not sent, because a stop came first
+    kLumexRefusedContents = -50,
+    kLumexNoMemory = -104,
+    kLumexImageState = -110,
+    kLumexImageAlready = -120,
+    kLumexSoundFile = -202,
+    kLumexNoSoundMemory = -204,
+    kLumexAudioState = -210,
+    kLumexAudioAlready = -220,
+    kLumexSensorState = -310,
+    kLumexSensorAlready = -320,
 };
 
 /// States of the transports, as the GetState methods answer them.
 enum LumexTransport : int {
-    IMAGE_CLOSED = -150,
-    IMAGE_INITIALISED = -151,
-    IMAGE_OPEN = -152,
-    IMAGE_RUNNING = -153,
-    IMAGE_PAUSED = -154,
-    IMAGE_RESUMED = -155,
-    AUDIO_CLOSED = -250,
-    AUDIO_INITIALISED = -251,
-    AUDIO_OPEN = -252,
-    AUDIO_RUNNING = -253,
-    AUDIO_STOPPED = -254,
-    AUDIO_PLAYING = -255,
-    SENSOR_IDLE = -350,
-    SENSOR_GRANTED = -351,
-    SENSOR_STOPPED = -352,
-    SENSOR_TRANSFERRING = -353,
+    kImageClosed = -150,
+    kImageInitialised = -151,
+    kImageOpen = -152,
+    kImageRunning = -153,
+    kImagePaused = -154,
+    kImageResumed = -155,
+    kAudioClosed = -250,
+    kAudioInitialised = -251,
+    kAudioOpen = -252,
+    kAudioRunning = -253,
+    kAudioStopped = -254,
+    kAudioPlaying = -255,
+    kSensorIdle = -350,
+    kSensorGranted = -351,
+    kSensorStopped = -352,
+    kSensorTransferring = -353,
 };
 
 /// `wait` 1: returns after the robot has answered, with 0 for success. `wait` 0: returns a command

@@ -72,7 +72,7 @@ bool CLUMEX::VPRTrainModel(int model, int id, EVPRPOLICY policy) {
     if (!isPattern(model, id) || policy < 0 || policy > 1)
         return false;
     const TrainingPicture picture;
-    if (window_->image == IMAGE_RESUMED) {
+    if (window_->image == kImageResumed) {
         window_->camera.arm(picture.path);
         const auto saved = [window = window_] { return !window->camera.isArmed(); };
         if (!platform::pumpUntil(saved, kPictureLimitMs)) {
@@ -107,67 +107,67 @@ int CLUMEX::GetStateImageTP() {
 }
 
 int CLUMEX::ImageInit() {
-    if (window_->image < IMAGE_CLOSED)
-        return LUMEX_IMAGE_ALREADY;
+    if (window_->image < kImageClosed)
+        return kLumexImageAlready;
     const int answer = window_->request(kImageInitRequest);
     if (answer == 0)
-        window_->image = IMAGE_INITIALISED;
+        window_->image = kImageInitialised;
     return answer;
 }
 
 int CLUMEX::ImageOpen() {
-    if (window_->image < IMAGE_INITIALISED)
-        return LUMEX_IMAGE_ALREADY;
-    if (window_->image != IMAGE_INITIALISED)
-        return LUMEX_IMAGE_STATE;
+    if (window_->image < kImageInitialised)
+        return kLumexImageAlready;
+    if (window_->image != kImageInitialised)
+        return kLumexImageState;
     const int answer = window_->request(kImageOpenRequest);
     if (answer == 0)
-        window_->image = IMAGE_OPEN;
+        window_->image = kImageOpen;
     return answer;
 }
 
 int CLUMEX::ImagePause() {
     const int state = window_->image;
-    if (state == IMAGE_PAUSED)
-        return LUMEX_IMAGE_ALREADY;
-    if (state != IMAGE_RUNNING && state != IMAGE_RESUMED)
-        return LUMEX_IMAGE_STATE;
+    if (state == kImagePaused)
+        return kLumexImageAlready;
+    if (state != kImageRunning && state != kImageResumed)
+        return kLumexImageState;
     const int answer = window_->request(kImagePauseRequest, {window_->keepAliveIndex()});
     if (answer == 0)
-        window_->image = IMAGE_PAUSED;
+        window_->image = kImagePaused;
     return answer;
 }
 
 int CLUMEX::ImageResume() {
     const int state = window_->image;
-    if (state == IMAGE_RESUMED)
-        return LUMEX_IMAGE_ALREADY;
-    if (state != IMAGE_RUNNING && state != IMAGE_PAUSED)
-        return LUMEX_IMAGE_STATE;
+    if (state == kImageResumed)
+        return kLumexImageAlready;
+    if (state != kImageRunning && state != kImagePaused)
+        return kLumexImageState;
     const int answer = window_->request(kImageResumeRequest, {window_->keepAliveIndex()});
     if (answer == 0)
-        window_->image = IMAGE_RESUMED;
+        window_->image = kImageResumed;
     return answer;
 }
 
 int CLUMEX::ImageClose() {
-    if (window_->image > IMAGE_RUNNING)
-        return LUMEX_IMAGE_STATE;
+    if (window_->image > kImageRunning)
+        return kLumexImageState;
     const int answer = window_->request(kImageCloseRequest);
     if (answer == 0)
-        window_->image = IMAGE_CLOSED;
+        window_->image = kImageClosed;
     return answer;
 }
 
 int CLUMEX::ImageGetData(unsigned char* out, int length) {
-    if (window_->image > IMAGE_RUNNING)
-        return LUMEX_IMAGE_STATE;
+    if (window_->image > kImageRunning)
+        return kLumexImageState;
     const uint8_t* picture = window_->block(SlotBlock::Image);
     if (!picture)
-        return LUMEX_NO_MEMORY;
+        return kLumexNoMemory;
     const size_t size = std::min(size_t(std::max(length, 0)), lumex::sizeOf(SlotBlock::Image));
     memcpy(out, picture, size);
-    window_->image = IMAGE_RESUMED;
+    window_->image = kImageResumed;
     return 0;
 }
 
@@ -209,7 +209,7 @@ int CLUMEX::ImageGetInfo(int32_t* stamp, int* value, int* count, int* size) {
 int CLUMEX::ImageGetRecogData(BlockInfo* info, unsigned char* out, int length) {
     *info = {26, 20, 68};
     if (!out)
-        return LUMEX_NO_MEMORY;
+        return kLumexNoMemory;
     const int size = std::clamp(length, 0, int(window_->recognised.size()));
     memcpy(out, window_->recognised.data(), size_t(size));
     return 0;
@@ -226,49 +226,49 @@ int CLUMEX::GetStateNetAudio() {
 }
 
 int CLUMEX::AudioInit() {
-    if (window_->microphone < AUDIO_CLOSED)
-        return LUMEX_AUDIO_ALREADY;
+    if (window_->microphone < kAudioClosed)
+        return kLumexAudioAlready;
     const int answer = window_->request(kAudioInitRequest);
     if (answer == 0)
-        window_->microphone = window_->speaker = AUDIO_INITIALISED;
+        window_->microphone = window_->speaker = kAudioInitialised;
     return answer;
 }
 
 int CLUMEX::AudioGetOpen(int mode) {
-    if (window_->microphone == AUDIO_CLOSED)
+    if (window_->microphone == kAudioClosed)
         AudioInit();
-    if (window_->microphone < AUDIO_INITIALISED)
-        return LUMEX_AUDIO_ALREADY;
-    if (window_->microphone != AUDIO_INITIALISED)
-        return LUMEX_AUDIO_STATE;
+    if (window_->microphone < kAudioInitialised)
+        return kLumexAudioAlready;
+    if (window_->microphone != kAudioInitialised)
+        return kLumexAudioState;
     const int answer = window_->request(kMicrophoneOpenRequest, {mode});
     if (answer == 0)
-        window_->microphone = AUDIO_OPEN;
+        window_->microphone = kAudioOpen;
     return answer;
 }
 
 int CLUMEX::AudioGetData(unsigned char* out, int length) {
     const int state = window_->microphone;
-    if (state != AUDIO_RUNNING && state != AUDIO_PLAYING)
-        return LUMEX_AUDIO_STATE;
+    if (state != kAudioRunning && state != kAudioPlaying)
+        return kLumexAudioState;
     const uint8_t* sound = window_->block(SlotBlock::AudioReceive);
     if (!sound)
-        return LUMEX_NO_SOUND_MEMORY;
+        return kLumexNoSoundMemory;
     const size_t most = lumex::sizeOf(SlotBlock::AudioReceive);
     memcpy(out, sound, std::min(size_t(std::max(length, 0)), most));
     return 0;
 }
 
 int CLUMEX::AudioSendOpen(int mode) {
-    if (window_->speaker == AUDIO_CLOSED)
+    if (window_->speaker == kAudioClosed)
         AudioInit();
-    if (window_->speaker < AUDIO_INITIALISED)
-        return LUMEX_AUDIO_ALREADY;
-    if (window_->speaker != AUDIO_INITIALISED)
-        return LUMEX_AUDIO_STATE;
+    if (window_->speaker < kAudioInitialised)
+        return kLumexAudioAlready;
+    if (window_->speaker != kAudioInitialised)
+        return kLumexAudioState;
     const int answer = window_->request(kSpeakerOpenRequest, {mode});
     if (answer == 0) {
-        window_->speaker = AUDIO_OPEN;
+        window_->speaker = kAudioOpen;
         AudioSendSetMode(mode);
     }
     return answer;
@@ -277,9 +277,9 @@ int CLUMEX::AudioSendOpen(int mode) {
 int CLUMEX::AudioSendSetMode(int mode) {
     constexpr int kModes = 16;
     const int state = window_->speaker;
-    const bool open = state <= AUDIO_OPEN && state >= AUDIO_STOPPED;
+    const bool open = state <= kAudioOpen && state >= kAudioStopped;
     if (mode < 0 || mode >= kModes || !open)
-        return LUMEX_AUDIO_STATE;
+        return kLumexAudioState;
     window_->sendMode = mode;
     return SendCmd(kSpeakerFormat, kWait, mode);
 }
@@ -287,15 +287,15 @@ int CLUMEX::AudioSendSetMode(int mode) {
 int CLUMEX::AudioSendPlay(int loop) {
     constexpr int kPlayLoop = 16, kPlayOnce = 17;
     const int state = window_->speaker;
-    if (state == AUDIO_PLAYING)
-        return LUMEX_AUDIO_ALREADY;
-    if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
-        return LUMEX_AUDIO_STATE;
+    if (state == kAudioPlaying)
+        return kLumexAudioAlready;
+    if (state != kAudioRunning && state != kAudioStopped)
+        return kLumexAudioState;
     if (const int answer = window_->command(kSpeakerOn, kWait))
         return answer;
     const int answer = window_->request(kContentsRequest, {loop ? kPlayLoop : kPlayOnce, 0});
     if (answer >= 0) {
-        window_->speaker = AUDIO_PLAYING;
+        window_->speaker = kAudioPlaying;
         window_->expect(Pending::SpeakerPlay, 0, answer);
     }
     return answer;
@@ -311,20 +311,20 @@ int CLUMEX::AudioSendData(char* data, int length) {
 
 int CLUMEX::AudioSendWAVFile(const char* path) {
     const int state = window_->speaker;
-    if (state == AUDIO_PLAYING)
-        return LUMEX_AUDIO_ALREADY;
-    if (state != AUDIO_RUNNING && state != AUDIO_STOPPED)
-        return LUMEX_AUDIO_STATE;
+    if (state == kAudioPlaying)
+        return kLumexAudioAlready;
+    if (state != kAudioRunning && state != kAudioStopped)
+        return kLumexAudioState;
     auto sound = lumex::readRobotSound(path ? path : "");
     if (!sound)
-        return LUMEX_SOUND_FILE;
+        return kLumexSoundFile;
     if (const int answer = AudioSendSetMode(sound->mode))
         return answer;
     if (const int answer = AudioSendPlay(0); answer < 0)
         return answer;
     if (!window_->streamSound(std::move(*sound))) {
         AudioSendStop();
-        return LUMEX_NO_SOUND_MEMORY;
+        return kLumexNoSoundMemory;
     }
     return 0;
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kNoSuchMovement = -1;
 
-int send(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
+int send(CLUMEXClientWnd& window, const MotionRecord& record, motions::Form form, int wait,
          Pending operation) {
     const int answer = window.request(
         form == motions::Form::First ? kMotionRequest : kMotion2Request, record, wait);
@@ -18,7 +18,7 @@ int send(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form for
 }
 
 /// A stop neither takes nor heeds the lock.
-int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form form, int wait,
+int move(CLUMEXClientWnd& window, const MotionRecord& record, motions::Form form, int wait,
          Pending operation) {
     const MovementKind kind = movementKind(record.type, record.subtype);
     if (kind == MovementKind::Stop) {
@@ -26,9 +26,9 @@ int move(CLUMEXClientWnd& window, const MOTION_RECORD& record, motions::Form for
         return send(window, record, form, wait, operation);
     }
     if (window.isLocked())
-        return LUMEX_LOCKED;
+        return kLumexLocked;
     const MovementLock lock(window);
-    return lock.isOvertaken(kind) ? LUMEX_OVERTAKEN : send(window, record, form, wait, operation);
+    return lock.isOvertaken(kind) ? kLumexOvertaken : send(window, record, form, wait, operation);
 }
 
 } // namespace
@@ -80,7 +80,7 @@ int CLUMEX::DoGetOffStation(int wait) {
 
 int CLUMEX::SetPosture(unsigned short number, int wait) {
     if (window_->isLocked())
-        return LUMEX_LOCKED;
+        return kLumexLocked;
     const motions::Posture posture = motions::posture(number);
     int answer;
     {
@@ -96,12 +96,12 @@ int CLUMEX::SetPosture(unsigned short number, int wait) {
 
 int CLUMEX::TurnBody(int angleDeg, int now) {
     if (window_->isLocked())
-        return LUMEX_LOCKED;
+        return kLumexLocked;
     const MovementLock lock(*window_);
     // The head looks ahead meanwhile. Nobody waits for that, and its end is not told.
     window_->request(kMotionRequest, motions::head(0, 0, 2), lumex::kNoWait);
     if (lock.isOvertaken(MovementKind::Walk))
-        return LUMEX_OVERTAKEN;
+        return kLumexOvertaken;
     const int answer = send(*window_, motions::angles(motions::kTurn, angleDeg, 0),
                             motions::Form::First, now, Pending::Turn);
     if (now) // else it follows when the turn has ended

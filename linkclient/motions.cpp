@@ -59,8 +59,8 @@ int32_t microRadians(int degrees) {
     return limited(degrees * 17453.292519943294);
 }
 
-MOTION_RECORD recordOf(uint8_t type, uint8_t subtype, uint8_t pattern, uint8_t speed) {
-    MOTION_RECORD record{};
+MotionRecord recordOf(uint8_t type, uint8_t subtype, uint8_t pattern, uint8_t speed) {
+    MotionRecord record{};
     record.type = type;
     record.subtype = subtype;
     record.pattern = pattern;
@@ -75,7 +75,7 @@ std::optional<Movement> walk(int pattern, int angleDeg, int distance) {
     if (pattern < 0 || pattern >= kWalks)
         return {};
     const Walk& from = kWalkTable[pattern];
-    MOTION_RECORD record = recordOf(from.type, from.subtype, from.pattern, kUsualSpeed);
+    MotionRecord record = recordOf(from.type, from.subtype, from.pattern, kUsualSpeed);
     const bool onward = from.subtype == Straight || from.subtype == Curve;
     record.a = from.subtype != Other;
     record.c = onward;
@@ -108,7 +108,7 @@ std::optional<Movement> kick(int kind) {
     } kKicks[] = {{0, -785'398}, {1, -261'799}, {4, 785'393}, {3, 261'799}};
     if (kind < 0 || kind >= int(std::size(kKicks)))
         return {};
-    MOTION_RECORD record = recordOf(0x10, kKicks[kind].subtype, 0x01, kUsualSpeed);
+    MotionRecord record = recordOf(0x10, kKicks[kind].subtype, 0x01, kUsualSpeed);
     record.a = record.b = record.c = 1;
     record.angle1 = kKicks[kind].angle;
     record.distance = 280'000;
@@ -121,8 +121,8 @@ std::optional<Movement> header(int kind) {
     return Movement{recordOf(0x10, 0x02, 0x54, kUsualSpeed), Form::First};
 }
 
-MOTION_RECORD angles(uint32_t code, int panDeg, int tiltDeg) {
-    MOTION_RECORD record =
+MotionRecord angles(uint32_t code, int panDeg, int tiltDeg) {
+    MotionRecord record =
         recordOf(uint8_t(code >> 24), uint8_t(code >> 16), uint8_t(code >> 8), uint8_t(code));
     record.a = record.b = 1;
     record.angle1 = microRadians(panDeg);
@@ -130,12 +130,12 @@ MOTION_RECORD angles(uint32_t code, int panDeg, int tiltDeg) {
     return record;
 }
 
-MOTION_RECORD head(int panDeg, int tiltDeg, int speed) {
+MotionRecord head(int panDeg, int tiltDeg, int speed) {
     const uint32_t byte = speed == 2 ? 0x20 : speed == 3 ? 0x40 : speed == 4 ? 0x80 : 0x10;
     return angles(0x08000500 | byte, panDeg, tiltDeg);
 }
 
-MOTION_RECORD object6(bool on) {
+MotionRecord object6(bool on) {
     return recordOf(0x60, 0xA2, on ? 0x92 : 0x91, kUsualSpeed);
 }
 

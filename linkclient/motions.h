@@ -13,7 +13,7 @@ constexpr int kWalks = 69;
 /// Which request carries a movement.
 enum class Form { First, Second };
 struct Movement {
-    MOTION_RECORD record;
+    MotionRecord record;
     Form form;
 };
 
@@ -28,11 +28,11 @@ struct CodedMotion {
 };
 std::optional<CodedMotion> approach(int pattern);
 
-MOTION_RECORD head(int panDeg, int tiltDeg, int speed);
+MotionRecord head(int panDeg, int tiltDeg, int speed);
 /// Type, subtype, pattern and speed come from the code's bytes.
-MOTION_RECORD angles(uint32_t code, int panDeg, int tiltDeg);
+MotionRecord angles(uint32_t code, int panDeg, int tiltDeg);
 /// Switches the sixth robot object.
-MOTION_RECORD object6(bool on);
+MotionRecord object6(bool on);
 
 struct Posture {
     uint32_t code;

@@ -26,21 +26,21 @@ bool blocksHeadMotions(uint16_t posture) {
 
 } // namespace
 
-bool isAllowed(CLIENT_RECORD& record, uint32_t kind, const void* request) {
+bool isAllowed(ClientRecord& record, uint32_t kind, const void* request) {
     constexpr int32_t kPostureBound = 0x314FF;
     bool inAutonomy = true, inAnyPosture = true, changesControl = false;
     if (kind == kCommandRequest) {
-        const auto& command = *static_cast<const SHORT_REQUEST*>(request);
+        const auto& command = *static_cast<const ShortRequest*>(request);
         const int id = command.words[0];
         changesControl = id == kTakeRemoteControl && command.words[2] != kStopFunction;
         inAutonomy = isHarmless(id) || (id == kTakeRemoteControl && !changesControl);
     } else if (kind == kMotionRequest) {
-        const MOTION_RECORD& motion = static_cast<const MOTION_REQUEST*>(request)->record;
+        const MotionRecord& motion = static_cast<const MOTION_REQUEST*>(request)->record;
         inAutonomy = false;
         inAnyPosture = !(motion.type == 8 && motion.subtype == 0 && motion.pattern == 5);
     } else if (kind == kPlayMotionRequest) {
         inAutonomy = false;
-        inAnyPosture = static_cast<const SHORT_REQUEST*>(request)->words[0] != kPostureBound;
+        inAnyPosture = static_cast<const ShortRequest*>(request)->words[0] != kPostureBound;
     }
     const bool remote = record.remote && !record.remoteChanging;
     if (changesControl)

@@ -8,4 +8,4 @@ constexpr int kRefusedByPolicy = -37;
 
 /// A command, contents or motion request against the state of its slot. A request that changes
 /// who controls the robot is noted in the record, also when it is refused.
-bool isAllowed(CLIENT_RECORD& record, uint32_t kind, const void* request);
+bool isAllowed(ClientRecord& record, uint32_t kind, const void* request);

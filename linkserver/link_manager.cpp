@@ -14,17 +14,17 @@ constexpr SERVICE_ID kBaseIds[3] = {kSemanticsInService, kCommandService, kMessa
 /// What the clients are told of an optional service.
 struct ServiceFacts {
     SERVICE_ID id;
-    int32_t CLIENT_RECORD::*open;
+    int32_t ClientRecord::*open;
     int32_t queryRefused, openRefused, opened;
 };
 const ServiceFacts& factsOf(ServiceClass service) {
     static constexpr ServiceFacts kFacts[kServiceClasses] = {
         {},
-        {kUploadService, &CLIENT_RECORD::uploadOpen, 33, 34, 1024},
-        {kSensorService, &CLIENT_RECORD::sensorOpen, 35, 36, 1280},
-        {kImageService, &CLIENT_RECORD::imageOpen, 1, 2, 256},
-        {kMicrophoneService, &CLIENT_RECORD::microphoneOpen, 17, 18, 512},
-        {kSpeakerService, &CLIENT_RECORD::speakerOpen, 21, 22, 1536},
+        {kUploadService, &ClientRecord::uploadOpen, 33, 34, 1024},
+        {kSensorService, &ClientRecord::sensorOpen, 35, 36, 1280},
+        {kImageService, &ClientRecord::imageOpen, 1, 2, 256},
+        {kMicrophoneService, &ClientRecord::microphoneOpen, 17, 18, 512},
+        {kSpeakerService, &ClientRecord::speakerOpen, 21, 22, 1536},
     };
     return kFacts[service];
 }
@@ -93,7 +93,7 @@ void CLinkManager::closeAll(DisconnectReason reason) {
     aliveSeen_ = false;
     alivesMissed_ = 0;
 
-    CLIENT_RECORD& slot = record();
+    ClientRecord& slot = record();
     slot.uploadOpen = slot.imageOpen = slot.microphoneOpen = slot.audioCreated = slot.sensorOpen =
         slot.speakerOpen = slot.mediaHold = 0;
     server_.releaseSlot(slot_, reason);
@@ -181,7 +181,7 @@ void CLinkManager::OnProductInfo(const uint8_t info[16], const uint8_t mac[17]) 
     memcpy(record().product, info, sizeof record().product);
     memcpy(record().mac, mac, 17);
     record().mac[17] = 0;
-    server_.notifier.send(slot_, WM_LUMEX_PRODUCTID, slotWord(), 0, IfHung::Wait);
+    server_.notifier.send(slot_, kLinkProductId, slotWord(), 0, IfHung::Wait);
     if (!standsSince(connection))
         return;
     for (size_t i = 0; i < std::size(kBaseIds); ++i)

@@ -149,7 +149,7 @@ private:
     void closeSensors();
     void closeUpload();
     int store(const std::string& path, const std::string& folder);
-    CLIENT_RECORD& record() { return server_.state.slot(slot_); }
+    ClientRecord& record() { return server_.state.slot(slot_); }
     WPARAM slotWord() const { return WPARAM(slot_) << 16; }
 
     ServerContext& server_;

@@ -131,7 +131,7 @@ void CLinkManager::OnCommandSocketLost() {
 // --- stopping ----------------------------------------------------------------------------------
 
 void CLinkManager::stopWalk() {
-    constexpr MOTION_RECORD kStop = {.type = 0x08, .subtype = 3, .pattern = 0x81, .speed = 0xFF};
+    constexpr MotionRecord kStop = {.type = 0x08, .subtype = 3, .pattern = 0x81, .speed = 0xFF};
     static_assert(movementKind(kStop.type, kStop.subtype) == MovementKind::Stop);
     if (needsStop() && record().remote)
         SendCommandRecord(motionRecord(kStop, MotionForm::First), false);
@@ -186,7 +186,7 @@ void CLinkManager::reportRecord(ReportClass kind, const MESSAGE_RECORD& message)
 
 void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
     const uint32_t value = message.words[1];
-    CLIENT_RECORD& slot = record();
+    ClientRecord& slot = record();
     switch (message.code) {
     case kCommandCompleted:
         completed(message.words[0], int(value));
@@ -197,12 +197,12 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         return;
     case kBatteryLevel:
         slot.battery = int32_t(value);
-        server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(int32_t(value)));
+        server_.notifier.post(slot_, kLinkBatteryLevel, slotWord(), LPARAM(int32_t(value)));
         return;
     case kRobotUp:
         server_.limitConnecting(slot_, false);
         slot.status = 1;
-        server_.notifier.post(slot_, WM_LUMEX_CONNECT, slotWord(), 0);
+        server_.notifier.post(slot_, kLinkConnect, slotWord(), 0);
         server_.slotReady(slot_);
         server_.dialogs->robotConnected();
         return;
@@ -219,7 +219,7 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         PlayMotion(kSettleMotion, false, false, true, 0);
         slot.remote = 1;
         slot.remoteChanging = 0;
-        server_.notifier.post(slot_, WM_LUMEX_REMOTENOTIFY, slotWord(), 1);
+        server_.notifier.post(slot_, kLinkRemoteNotify, slotWord(), 1);
         reportRecord(kStateReport, message);
         return;
     }
@@ -233,7 +233,7 @@ void CLinkManager::onStatus(const MESSAGE_RECORD& message) {
     constexpr uint16_t kQuietPostures[] = {0x2000, 0x3000};
     const uint32_t value = message.words[1];
     const uint16_t posture = uint16_t(value >> 16), status = uint16_t(value);
-    CLIENT_RECORD& slot = record();
+    ClientRecord& slot = record();
     for (Wait* wait : waits_)
         if (wait->number == message.words[0])
             wait->status = 1;
@@ -254,7 +254,7 @@ void CLinkManager::onStatus(const MESSAGE_RECORD& message) {
 }
 
 void CLinkManager::onControlMode(uint32_t mode) {
-    CLIENT_RECORD& slot = record();
+    ClientRecord& slot = record();
     if (mode == 1) {
         PlayMotion(slot.posture == kFallen ? kGetUpMotion : kSettleMotion, false, false, true, 0);
         holdMedia(slot.posture);
@@ -264,7 +264,7 @@ void CLinkManager::onControlMode(uint32_t mode) {
     slot.remote = int32_t(mode);
     if (mode == 0)
         slot.remoteChanging = 0;
-    server_.notifier.post(slot_, WM_LUMEX_REMOTENOTIFY, slotWord(), LPARAM(mode));
+    server_.notifier.post(slot_, kLinkRemoteNotify, slotWord(), LPARAM(mode));
 }
 
 void CLinkManager::OnMessageSocketLost() {
@@ -276,11 +276,11 @@ void CLinkManager::OnMessageSocketLost() {
 
 void CLinkManager::OnSemantics(const SEMANTICS_RECORD& semantics) {
     enum Code { Battery = 2052, MediaPause = 3608, ControlPermission = 3612 };
-    CLIENT_RECORD& slot = record();
+    ClientRecord& slot = record();
     switch (semantics.code) {
     case Battery:
         slot.battery = int32_t(semantics.values[1]);
-        server_.notifier.post(slot_, WM_LUMEX_BATTERYLEVEL, slotWord(), LPARAM(slot.battery));
+        server_.notifier.post(slot_, kLinkBatteryLevel, slotWord(), LPARAM(slot.battery));
         break;
     case MediaPause:
         slot.mediaHold = semantics.flag == 1 ? 0 : 1;

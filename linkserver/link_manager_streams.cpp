@@ -87,7 +87,7 @@ void CLinkManager::OnSensorData(const std::vector<SENSOR_DATA_RECORD>& records) 
     const size_t count = std::min<size_t>(records.size(), kSensorArea);
     for (size_t i = 0; i < count; ++i) {
         const SENSOR_DATA_RECORD& from = records[i];
-        SENSOR_AREA_RECORD& to = record().sensors[i];
+        SensorAreaRecord& to = record().sensors[i];
         const auto found = std::ranges::find(sensorIds_, from.id);
         if (found != sensorIds_.end())
             to.kind = uint32_t(sensorKinds_[size_t(found - sensorIds_.begin())]);
@@ -98,7 +98,7 @@ void CLinkManager::OnSensorData(const std::vector<SENSOR_DATA_RECORD>& records) 
         }
     }
     const auto tell = [this, count] {
-        server_.notifier.send(slot_, WM_LUMEX_SENSORDATA, slotWord() | count, 0, IfHung::Drop);
+        server_.notifier.send(slot_, kLinkSensorData, slotWord() | count, 0, IfHung::Drop);
     };
     tellSensors(tell, true);
 }
@@ -148,7 +148,7 @@ void CLinkManager::OnTransferResult(int code) {
     const uint32_t connection = connection_;
     const auto session = upload_;
     if (code == platform::kConnectionReset) {
-        server_.notifier.post(slot_, WM_MMFTP_SENDING, slotWord(), -1);
+        server_.notifier.post(slot_, kLinkUploading, slotWord(), -1);
         if (uploadReady_)
             session->Quit();
         closeUpload();
@@ -163,7 +163,7 @@ void CLinkManager::OnTransferResult(int code) {
 }
 
 void CLinkManager::OnProgress(int bytes) {
-    server_.notifier.post(slot_, WM_MMFTP_SENDING, slotWord(), bytes);
+    server_.notifier.post(slot_, kLinkUploading, slotWord(), bytes);
 }
 
 void CLinkManager::OnUploadGoodbye() {

@@ -66,14 +66,14 @@ LRESULT CMainFrame::windowProc(HWND window, uint32_t message, WPARAM wParam, LPA
 }
 
 LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_LUMEX_HELLO)
+    if (message == kLinkHello)
         return onHello(HWND(lParam));
-    if (message == WM_LUMEX_KEEPALIVENOTIFY) {
+    if (message == kLinkKeepAliveNotify) {
         if (const HWND client = clients_.answered(int(wParam)); notifier.isHung(client))
             later([this, client] { notifier.answers(client); });
         return 0;
     }
-    if (message == WM_LUMEX_GOODBYE) {
+    if (message == kLinkGoodbye) {
         forget(HWND(wParam));
         closeWhenIdle();
         return 0;
@@ -171,7 +171,7 @@ void CMainFrame::onClientsRound() {
         forget(silent);
     }
     for (const HWND client : clients_.windows())
-        PostMessage(client, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+        PostMessage(client, kLinkKeepAliveRequest, 0, 0);
     closeWhenIdle();
 }
 
@@ -202,7 +202,7 @@ void CMainFrame::quit() {
 bool CMainFrame::isListed(int slot, HWND client) {
     if (slot < 0 || slot >= kSlots || !client)
         return false;
-    const CLIENT_RECORD& record = state.slot(slot);
+    const ClientRecord& record = state.slot(slot);
     const uint32_t* end = record.windows + record.windowCount;
     return std::find(record.windows, end, client) != end;
 }
@@ -219,7 +219,7 @@ bool CMainFrame::isLeaving(HWND client) const {
 int CMainFrame::slotFor(const std::string& host) {
     int free = -1;
     for (int slot = 0; slot < kSlots; ++slot) {
-        const CLIENT_RECORD& record = state.slot(slot);
+        const ClientRecord& record = state.slot(slot);
         if (record.windowCount > 0 && host == record.host)
             return slot;
         if (free < 0 && record.windowCount == 0)
@@ -228,14 +228,14 @@ int CMainFrame::slotFor(const std::string& host) {
     return free;
 }
 
-int CMainFrame::connect(HWND sender, const CONNECT_REQUEST& request) {
+int CMainFrame::connect(HWND sender, const ConnectRequest& request) {
     const std::string host = request.host;
     const auto address = platform::parseAddress(host);
     const int slot = address ? slotFor(host) : -1;
     if (slot < 0)
         return kNoRoom;
     Slot& own = slots_[size_t(slot)];
-    CLIENT_RECORD& record = state.slot(slot);
+    ClientRecord& record = state.slot(slot);
     if (!own.ready)
         return kStillAnnouncing;
     const bool listed = isListed(slot, sender);
@@ -270,7 +270,7 @@ int CMainFrame::connect(HWND sender, const CONNECT_REQUEST& request) {
 }
 
 int CMainFrame::join(int slot, HWND client, HWND observer, const std::string& host) {
-    CLIENT_RECORD& record = state.slot(slot);
+    ClientRecord& record = state.slot(slot);
     const int place = record.windowCount++;
     record.windows[place] = client;
     record.observers[place] = observer;
@@ -309,8 +309,8 @@ void CMainFrame::announceNext(uintptr_t timer) {
     if (isListed(due.slot, due.window)) {
         const bool last = state.slot(due.slot).windowCount == 1;
         if (due.joins || !last)
-            notifier.send(due.slot, WM_LUMEX_CLIENTUPDATE, slotWord | (due.joins ? 1 : 0),
-                          due.window, IfHung::Wait);
+            notifier.send(due.slot, kLinkClientUpdate, slotWord | (due.joins ? 1 : 0), due.window,
+                          IfHung::Wait);
         if (!due.joins)
             takeOut(due.slot, due.window);
     }
@@ -322,7 +322,7 @@ void CMainFrame::announceNext(uintptr_t timer) {
 
 /// The last one takes the robot connection along.
 void CMainFrame::takeOut(int slot, HWND client) {
-    CLIENT_RECORD& record = state.slot(slot);
+    ClientRecord& record = state.slot(slot);
     stopWalkOf(client);
     if (!isListed(slot, client))
         return;
@@ -352,7 +352,7 @@ void CMainFrame::releaseSlot(int slot, DisconnectReason reason) {
     own.trainingImage.clear();
     if (own.robot)
         own.robot->closeMedia();
-    CLIENT_RECORD& record = state.slot(slot);
+    ClientRecord& record = state.slot(slot);
     const std::vector<HWND> windows(record.windows, record.windows + record.windowCount);
     record.windowCount = 0;
     record.lock = record.remote = record.remoteChanging = 0;
@@ -363,7 +363,7 @@ void CMainFrame::releaseSlot(int slot, DisconnectReason reason) {
     std::ranges::fill(record.objectModes, 1);
     slotReady(slot);
     for (const HWND window : windows) // who hears it may look at the record at once
-        PostMessage(window, WM_LUMEX_DISCONNECT, WPARAM(slot) << 16, reason);
+        PostMessage(window, kLinkDisconnect, WPARAM(slot) << 16, reason);
     dialogs->stateChanged();
 }
 

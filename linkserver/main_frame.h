@@ -84,7 +84,7 @@ private:
     void runLater();
 
     // clients of slots
-    int connect(HWND sender, const CONNECT_REQUEST& request);
+    int connect(HWND sender, const ConnectRequest& request);
     int slotFor(const std::string& host);
     int join(int slot, HWND client, HWND observer, const std::string& host);
     int disconnect(int slot, HWND client);
@@ -100,15 +100,15 @@ private:
     void stopWalkOf(HWND client);
     void stopAllWalks();
     void awaitStops(int first, int end);
-    int serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
+    int serveWatched(HWND sender, uint32_t kind, const ShortRequest& request);
     void onOverdue(uintptr_t timer);
     void onSlowClient(HWND client, bool hangs);
 
     // requests
-    int serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request);
-    int serveMedia(uint32_t kind, int slot, HWND sender, const SHORT_REQUEST& request);
-    int serveText(uint32_t kind, int slot, const PATH_REQUEST& request);
-    int command(int slot, const SHORT_REQUEST& request);
+    int serveShort(HWND sender, uint32_t kind, const ShortRequest& request);
+    int serveMedia(uint32_t kind, int slot, HWND sender, const ShortRequest& request);
+    int serveText(uint32_t kind, int slot, const PathRequest& request);
+    int command(int slot, const ShortRequest& request);
     int motion(int slot, const MOTION_REQUEST& request, MotionForm form);
     int lock(int slot, HWND sender, int value);
     int pauseImage(int slot, HWND sender, bool pause);

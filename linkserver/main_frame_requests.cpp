@@ -48,10 +48,10 @@ int refusalOf(uint32_t kind) {
 } // namespace
 
 int CMainFrame::serve(HWND sender, uint32_t kind, Bytes bytes) {
-    SHORT_REQUEST words;
+    ShortRequest words;
     MOTION_REQUEST moving;
-    PATH_REQUEST path;
-    CONNECT_REQUEST connecting;
+    PathRequest path;
+    ConnectRequest connecting;
     const auto mayMove = [&](int slot, const void* request) {
         return isAllowed(state.slot(slot), kind, request) || policyOff_;
     };
@@ -105,7 +105,7 @@ int CMainFrame::serve(HWND sender, uint32_t kind, Bytes bytes) {
     return 0;
 }
 
-int CMainFrame::serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& request) {
+int CMainFrame::serveShort(HWND sender, uint32_t kind, const ShortRequest& request) {
     const int32_t* w = request.words;
     const int slot = request.slot;
     CLinkManager& manager = robot(slot).manager();
@@ -144,7 +144,7 @@ int CMainFrame::serveShort(HWND sender, uint32_t kind, const SHORT_REQUEST& requ
     return serveMedia(kind, slot, sender, request);
 }
 
-int CMainFrame::serveMedia(uint32_t kind, int slot, HWND sender, const SHORT_REQUEST& request) {
+int CMainFrame::serveMedia(uint32_t kind, int slot, HWND sender, const ShortRequest& request) {
     CRobotAPI& api = robot(slot);
     switch (kind) {
     case kImageInitRequest:
@@ -173,7 +173,7 @@ int CMainFrame::serveMedia(uint32_t kind, int slot, HWND sender, const SHORT_REQ
 }
 
 int CMainFrame::pauseImage(int slot, HWND sender, bool pause) {
-    CLIENT_RECORD& record = state.slot(slot);
+    ClientRecord& record = state.slot(slot);
     const auto place = std::ranges::find(record.windows, sender) - record.windows;
     record.imagePaused[place] = pause;
     return robot(slot).hasImageChannel() ? 0 : kNoImageChannel;
@@ -182,7 +182,7 @@ int CMainFrame::pauseImage(int slot, HWND sender, bool pause) {
 int CMainFrame::lock(int slot, HWND sender, int value) {
     state.slot(slot).lock = value;
     slots_[size_t(slot)].lockOwner = value ? sender : 0;
-    notifier.send(slot, WM_LUMEX_SERVERLOCK, WPARAM(slot) << 16, value, IfHung::Wait);
+    notifier.send(slot, kLinkServerLock, WPARAM(slot) << 16, value, IfHung::Wait);
     dialogs->stateChanged();
     return 0;
 }
@@ -192,14 +192,14 @@ int CMainFrame::motion(int slot, const MOTION_REQUEST& request, MotionForm form)
     const int result =
         robot(slot).manager().SendCommandRecord(motionRecord(request.record, form), request.wait);
     const bool done = request.wait ? result == 0 : result >= 0;
-    const MOTION_RECORD& motion = request.record;
+    const MotionRecord& motion = request.record;
     if (done && form == MotionForm::Second && motion.type == 0x60 && motion.subtype == 0xA2 &&
         (motion.pattern == kObjectOff || motion.pattern == kObjectOn))
         state.slot(slot).objectModes[6] = motion.pattern == kObjectOn;
     return result;
 }
 
-int CMainFrame::command(int slot, const SHORT_REQUEST& request) {
+int CMainFrame::command(int slot, const ShortRequest& request) {
     const int32_t* w = request.words;
     const int id = w[0];
     const bool wait = w[1] != 0;
@@ -265,7 +265,7 @@ int CMainFrame::patternImage(int slot, int model, int id) {
     return 0;
 }
 
-int CMainFrame::serveText(uint32_t kind, int slot, const PATH_REQUEST& request) {
+int CMainFrame::serveText(uint32_t kind, int slot, const PathRequest& request) {
     constexpr size_t kSecondText = 256; // behind the first
     constexpr int kPlain = CMMFTPClient::PlainFtp, kMultiMedia = CMMFTPClient::MultiMedia;
     CLinkManager& manager = robot(slot).manager();

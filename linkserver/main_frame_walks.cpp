@@ -69,7 +69,7 @@ void CMainFrame::awaitStops(int first, int end) {
 
 /// For all but movements, which may well be waited for while the robot walks. Waits in a row count
 /// as one: no key is read between them either.
-int CMainFrame::serveWatched(HWND sender, uint32_t kind, const SHORT_REQUEST& request) {
+int CMainFrame::serveWatched(HWND sender, uint32_t kind, const ShortRequest& request) {
     Slot& slot = slots_[size_t(request.slot)];
     const uint32_t began = GetTickCount();
     const bool isInRow = sender == slot.walker && began - slot.walkerAnsweredAt < kMomentMs;

@@ -9,7 +9,7 @@ constexpr size_t kMostWaiting = 10'000; // a client that hangs for a day shall n
 } // namespace
 
 std::vector<HWND> Notifier::windowsOf(int slot) {
-    const CLIENT_RECORD& record = state_.slot(slot);
+    const ClientRecord& record = state_.slot(slot);
     const int count = std::clamp(record.windowCount, 0, kSlotWindows);
     return {record.windows, record.windows + count};
 }
@@ -34,7 +34,7 @@ void Notifier::deliver(HWND window, const Message& message, IfHung ifHung) {
         // Nothing is sent to it any more, each time would cost another ten seconds. Its answer to
         // this question says that it lives again.
         waiting_[window];
-        PostMessage(window, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+        PostMessage(window, kLinkKeepAliveRequest, 0, 0);
         if (onHung)
             onHung(window);
     }
@@ -55,7 +55,7 @@ void Notifier::answers(HWND window) {
         if (!transmit(window, next)) {
             if (isHung(window))
                 waiting_[window].push_front(next);
-            PostMessage(window, WM_LUMEX_KEEPALIVEREQUEST, 0, 0);
+            PostMessage(window, kLinkKeepAliveRequest, 0, 0);
             return;
         }
     }
@@ -69,7 +69,7 @@ void Notifier::send(int slot, uint32_t message, WPARAM wParam, LPARAM lParam, If
 
 void Notifier::sendPicture(int slot, uint32_t message, WPARAM wParam, LPARAM lParam) {
     for (const HWND window : windowsOf(slot)) {
-        const CLIENT_RECORD& record = state_.slot(slot);
+        const ClientRecord& record = state_.slot(slot);
         const auto place = std::ranges::find(record.windows, window) - record.windows;
         if (isListed(slot, window) && !record.imagePaused[place])
             deliver(window, {message, wParam, lParam, {}}, IfHung::Drop);

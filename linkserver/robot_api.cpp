@@ -78,7 +78,7 @@ void CRobotAPI::deliverPicture(const CITPChannel::Frame& frame) {
         return;
     server_.state.store(slot_, SlotBlock::Image, frame.picture);
     server_.state.store(slot_, SlotBlock::Recognition, frame.recognition);
-    server_.notifier.sendPicture(slot_, frame.secondForm ? WM_IMAGETP_UPDATE2 : WM_IMAGETP_UPDATE,
+    server_.notifier.sendPicture(slot_, frame.secondForm ? kLinkImageUpdate2 : kLinkImageUpdate,
                                  slotWord() | (frame.secondForm ? 1 : 0),
                                  LPARAM(frame.picture.size()));
 }
@@ -174,7 +174,7 @@ void CRobotAPI::deliverSound(Bytes block) {
     if (record().mediaHold)
         return;
     server_.state.store(slot_, SlotBlock::AudioReceive, block);
-    server_.notifier.send(slot_, WM_AUDIOTP_UPDATE, slotWord(), LPARAM(block.size()), IfHung::Drop);
+    server_.notifier.send(slot_, kLinkAudioUpdate, slotWord(), LPARAM(block.size()), IfHung::Drop);
 }
 
 void CRobotAPI::closeMedia() {

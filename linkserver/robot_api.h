@@ -51,7 +51,7 @@ public:
 private:
     void deliverPicture(const CITPChannel::Frame& frame);
     void deliverSound(Bytes block);
-    CLIENT_RECORD& record() { return server_.state.slot(slot_); }
+    ClientRecord& record() { return server_.state.slot(slot_); }
     WPARAM slotWord() const { return WPARAM(slot_) << 16; }
 
     ServerContext& server_;

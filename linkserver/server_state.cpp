@@ -5,8 +5,8 @@
 
 using lumex::SlotBlock;
 
-CLIENT_RECORD firstClientRecord() {
-    CLIENT_RECORD record{};
+ClientRecord firstClientRecord() {
+    ClientRecord record{};
     std::ranges::fill(record.objectModes, 1);
     record.lastCommand = -1;
     record.externalControl = 1;
@@ -18,9 +18,9 @@ CLIENT_RECORD firstClientRecord() {
 
 bool ServerState::create(uint32_t frameWindow) {
     using Result = platform::SharedBlock::Result;
-    if (state_.create(kStateBlockName, sizeof(STATE_BLOCK)) == Result::Failed)
+    if (state_.create(kStateBlockName, sizeof(StateBlock)) == Result::Failed)
         return false;
-    STATE_BLOCK first{};
+    StateBlock first{};
     std::ranges::fill(first.slots, firstClientRecord());
     first.serverWindow = frameWindow;
     block() = first;

@@ -15,8 +15,8 @@ public:
     /// set back to its first values.
     bool create(uint32_t frameWindow);
 
-    STATE_BLOCK& block() { return *static_cast<STATE_BLOCK*>(state_.data()); }
-    CLIENT_RECORD& slot(int number) { return block().slots[number]; }
+    StateBlock& block() { return *static_cast<StateBlock*>(state_.data()); }
+    ClientRecord& slot(int number) { return block().slots[number]; }
 
     /// Existing ones keep what they hold.
     bool createSlotBlocks(int slot);
@@ -30,4 +30,4 @@ private:
     std::array<std::array<platform::SharedBlock, 4>, kSlots> slotBlocks_;
 };
 
-CLIENT_RECORD firstClientRecord();
+ClientRecord firstClientRecord();

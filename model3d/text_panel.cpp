@@ -44,7 +44,7 @@ void TextPanel::add(Drawing& drawing, double scale, Batch::Kind kind, const Matr
         sheet.context().fillRect({0, 0, size.cx, size.cy}, backColour);
     sheet.context().drawText({kMargin, kMargin, size.cx - kMargin, size.cy - kMargin}, text,
                              font ? *font : platform::Font::get({u"", kFontHeight}), colour,
-                             platform::TEXT_LEFT);
+                             platform::kDrawLeft);
     Material material;
     material.texture = std::make_shared<Texture>(sheet);
     material.repeats = false;

@@ -151,7 +151,7 @@ std::vector<Robot> askForNames(const Locations& locations) {
 
 } // namespace
 
-int SearchRobots(ROBOT_SEARCH_ENTRY table[kMaxFoundRobots]) {
+int SearchRobots(RobotSearchEntry table[kMaxFoundRobots]) {
     const auto locations = askTheNetwork();
     if (!locations)
         return -1;

@@ -76,7 +76,7 @@ Failure addAll(IQZScheduleSite& site, const std::vector<Event>& events) {
     for (const Event& event : events) {
         if (site.CanAcceptMoreEvents() != S_OK)
             return text(Text::TooManyEvents);
-        if (FAILED(site.Modify(QZS_NEW_EVENT, &event, QZS_KEEP_ACTION, true, nullptr)))
+        if (FAILED(site.Modify(kQzsNewEvent, &event, kQzsKeepAction, true, nullptr)))
             return u"";
     }
     return {};

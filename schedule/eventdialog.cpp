@@ -153,7 +153,7 @@ void CQZEventDialog::onOk() {
     }
     event_ = std::move(event);
     const int chosen = GetComboSel(kAction);
-    action_ = chosen < 0 ? QZS_KEEP_ACTION : actions_[size_t(chosen)].value;
+    action_ = chosen < 0 ? kQzsKeepAction : actions_[size_t(chosen)].value;
     End(IDOK);
 }
 
@@ -165,9 +165,9 @@ void CQZEventDialog::fillActions(Choose choice) {
     const auto current =
         currentAction_ ? std::ranges::find(history, *currentAction_) : history.end();
 
-    actions_ = {{text(Text::NoAction), currentAction_ ? QZS_NO_ACTION : QZS_KEEP_ACTION}};
+    actions_ = {{text(Text::NoAction), currentAction_ ? kQzsNoAction : kQzsKeepAction}};
     if (currentAction_ && current == history.end())
-        actions_.push_back({*currentAction_, QZS_KEEP_ACTION});
+        actions_.push_back({*currentAction_, kQzsKeepAction});
     const int newest = int(actions_.size());
     for (auto title = history.begin(); title != history.end(); ++title)
         actions_.push_back({*title, int32_t(title - history.begin())});
@@ -175,12 +175,12 @@ void CQZEventDialog::fillActions(Choose choice) {
     // What the owner has just chosen counts, though it has the title of the present action.
     const bool isChosenAnew = choice == Choose::Newest && current == history.begin();
     if (current != history.end() && !isChosenAnew)
-        actions_[size_t(newest + (current - history.begin()))].value = QZS_KEEP_ACTION;
+        actions_[size_t(newest + (current - history.begin()))].value = kQzsKeepAction;
 
     ResetComboContent(kAction);
     for (const ActionEntry& entry : actions_)
         AddComboString(kAction, entry.text.c_str());
-    const auto kept = std::ranges::find(actions_, QZS_KEEP_ACTION, &ActionEntry::value);
+    const auto kept = std::ranges::find(actions_, kQzsKeepAction, &ActionEntry::value);
     SetComboSel(kAction, choice == Choose::Newest ? newest : int(kept - actions_.begin()));
 }
 
@@ -200,13 +200,13 @@ void CQZEventDialog::drawAction() {
     const ActionEntry& entry = actions_[item.itemID];
     const platform::Font& font = platform::Font::get({});
     const COLORREF ink = GetSysColor(isSelected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT);
-    constexpr unsigned kFormat = platform::TEXT_SINGLELINE | platform::TEXT_VCENTER;
+    constexpr unsigned kFormat = platform::kDrawSingleLine | platform::kDrawVCenter;
     RECT place = item.rcItem;
     place.left += 2;
-    if (entry.value == QZS_KEEP_ACTION)
+    if (entry.value == kQzsKeepAction)
         item.hDC->drawText(place, u"*", font, ink, kFormat);
     place.left += font.width(u"*") + 2;
-    item.hDC->drawText(place, entry.text, font, ink, kFormat | platform::TEXT_ELLIPSIS);
+    item.hDC->drawText(place, entry.text, font, ink, kFormat | platform::kDrawEllipsis);
 }
 
 // --- controls ------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ public:
 private:
     struct ActionEntry {
         std::u16string text;
-        int32_t value; ///< QZS_KEEP_ACTION for the one that the event has
+        int32_t value; ///< kQzsKeepAction for the one that the event has
     };
     enum class Choose { Current, Newest };
 
@@ -49,6 +49,6 @@ private:
     const std::optional<std::u16string> currentAction_;
     const int day_;
     std::vector<ActionEntry> actions_;
-    int32_t action_ = QZS_KEEP_ACTION;
+    int32_t action_ = kQzsKeepAction;
     HIMAGELIST icons_ = 0;
 };

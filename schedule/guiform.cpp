@@ -33,12 +33,12 @@ constexpr Keyword kKeywords[] = {
     {u"ws", u"vscroll", &Style::window, WS_VSCROLL},
     {u"wxs", u"clientedge", &Style::extended, WS_EX_CLIENTEDGE},
     {u"wxs", u"staticedge", &Style::extended, WS_EX_STATICEDGE},
-    {u"align", u"haright", &Style::alignment, QZSA_RIGHT, QZSA_HORIZONTAL},
-    {u"align", u"hacenter", &Style::alignment, QZSA_HCENTER, QZSA_HORIZONTAL},
-    {u"align", u"haleft", &Style::alignment, QZSA_LEFT, QZSA_HORIZONTAL},
-    {u"align", u"vabottom", &Style::alignment, QZSA_BOTTOM, QZSA_VERTICAL},
-    {u"align", u"vacenter", &Style::alignment, QZSA_VCENTER, QZSA_VERTICAL},
-    {u"align", u"vatop", &Style::alignment, QZSA_TOP, QZSA_VERTICAL},
+    {u"align", u"haright", &Style::alignment, kAlignRight, kAlignHorizontal},
+    {u"align", u"hacenter", &Style::alignment, kAlignHCenter, kAlignHorizontal},
+    {u"align", u"haleft", &Style::alignment, kAlignLeft, kAlignHorizontal},
+    {u"align", u"vabottom", &Style::alignment, kAlignBottom, kAlignVertical},
+    {u"align", u"vacenter", &Style::alignment, kAlignVCenter, kAlignVertical},
+    {u"align", u"vatop", &Style::alignment, kAlignTop, kAlignVertical},
 };
 
 /// Takes the text up to a separator, and the separator, from the front.

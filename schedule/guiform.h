@@ -14,7 +14,7 @@ class CGUIForm {
 public:
     struct Style {
         uint32_t window = 0, extended = 0;
-        uint32_t alignment = 0; ///< QZSA_
+        uint32_t alignment = 0; ///< kAlign...
         std::u16string name;    ///< for screen readers
         bool operator==(const Style&) const = default;
     };

@@ -30,11 +30,11 @@ enum QZS_DAYOFWEEK : uint32_t {
     QZS_DAYOFWEEK_ALL = 127,
 };
 
-constexpr uint32_t QZS_NO_ICON = 0xFFFFFFFF;
+constexpr uint32_t kQzsNoIcon = 0xFFFFFFFF;
 /// As the id of an event: a new one.
-constexpr uint32_t QZS_NEW_EVENT = 0xFFFFFFFF;
+constexpr uint32_t kQzsNewEvent = 0xFFFFFFFF;
 /// As the action of an event; from 0 on it is a place in the history of actions.
-constexpr int32_t QZS_KEEP_ACTION = -1, QZS_NO_ACTION = -2;
+constexpr int32_t kQzsKeepAction = -1, kQzsNoAction = -2;
 
 struct QZS_EVENT {
     BSTR name;
@@ -42,7 +42,7 @@ struct QZS_EVENT {
     uint64_t starttime; ///< of a recurring event: its time of day and its first possible day
     uint64_t leading;   ///< how long before the start it is announced, in steps of 100 ns
     uint64_t endtime;
-    uint32_t iconid; ///< 0 to 24, or QZS_NO_ICON
+    uint32_t iconid; ///< 0 to 24, or kQzsNoIcon
     uint32_t daysofweek;
 };
 
@@ -89,7 +89,7 @@ constexpr IID IID_IQZScheduleSite = {
 
 class IQZScheduleSite : public IUnknown {
 public:
-    /// Adds (QZS_NEW_EVENT), changes or deletes (no record) an event; S_FALSE refuses. `multiple`:
+    /// Adds (kQzsNewEvent), changes or deletes (no record) an event; S_FALSE refuses. `multiple`:
     /// one of many, which is refused when it is there already. `peventidnew` may be null.
     virtual HRESULT Modify(uint32_t eventid, const QZS_EVENT* peventnew, int32_t iactionnew,
                            bool multiple, uint32_t* peventidnew) = 0;

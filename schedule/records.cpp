@@ -11,7 +11,7 @@ constexpr BSTR QZS_DIARYINFO::*kDiaryTexts[] = {&QZS_DIARYINFO::title, &QZS_DIAR
 HRESULT QZSEventInit(QZS_EVENT* pv) {
     if (!pv)
         return E_POINTER;
-    *pv = {.iconid = QZS_NO_ICON};
+    *pv = {.iconid = kQzsNoIcon};
     return S_OK;
 }
 

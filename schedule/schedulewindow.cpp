@@ -21,9 +21,9 @@ constexpr platform::CalendarTime kNoon{.hour = 12};
 
 /// The colours of the calendar that no host can set, in the look of the program.
 constexpr std::pair<int, COLORREF> kCalendarColors[] = {
-    {QZMCC_HEADER, RGB(0xE9, 0xEE, 0xF2)}, {QZMCC_TODAY, RGB(0xA9, 0xDC, 0xE1)},
-    {QZMCC_SUNDAY, RGB(0xB5, 0x4A, 0x3E)}, {QZMCC_SATURDAY, RGB(0x14, 0x78, 0x84)},
-    {QZMCC_MARKED, RGB(0xFD, 0xF2, 0xDF)},
+    {kMonthColorHeader, RGB(0xE9, 0xEE, 0xF2)}, {kMonthColorToday, RGB(0xA9, 0xDC, 0xE1)},
+    {kMonthColorSunday, RGB(0xB5, 0x4A, 0x3E)}, {kMonthColorSaturday, RGB(0x14, 0x78, 0x84)},
+    {kMonthColorMarked, RGB(0xFD, 0xF2, 0xDF)},
 };
 
 void redrawAll(HWND window) {
@@ -75,24 +75,24 @@ void CQZScheduleWindow::initialise() {
     setText(template_.name, text(Text::NewEventName).c_str());
     template_.flags |= QZS_EVENTF_SPEECH;
 
-    const auto* listFont = reinterpret_cast<HFONT>(send(IDC_EVENT_LIST, WM_GETFONT));
+    const auto* listFont = reinterpret_cast<HFONT>(send(kEventListId, WM_GETFONT));
     const std::u16string longTime =
         platform::formatTime(platform::DatePicture::TimeNoSeconds, {2000, 1, 1, 22, 48});
     for (const int column : {0, 1}) {
         const LVCOLUMN description{
             .mask = LVCF_WIDTH, .cx = column == 0 && listFont ? listFont->width(longTime) + 4 : 0};
-        sendRecord(control(IDC_EVENT_LIST), LVM_INSERTCOLUMN, WPARAM(column), &description);
+        sendRecord(control(kEventListId), LVM_INSERTCOLUMN, WPARAM(column), &description);
     }
-    send(IDC_EVENT_LIST, QZMLM_RELAYOUT);
+    send(kEventListId, QZMLM_RELAYOUT);
 
-    send(IDC_DIARY_TITLE, QZEM_SETLIMIT, kTitleBytes, true);
-    send(IDC_OWNER_COMMENT, QZEM_SETLIMIT, kCommentLength, false);
-    send(IDC_ROBOT_COMMENT, EM_SETREADONLY, true);
+    send(kDiaryTitleId, kEditSetLimit, kTitleBytes, true);
+    send(kOwnerCommentId, kEditSetLimit, kCommentLength, false);
+    send(kRobotCommentId, EM_SETREADONLY, true);
 
     for (const auto& [index, color] : kCalendarColors)
-        send(IDC_CALENDAR, QZMCM_SETCOLOR, WPARAM(index), color);
-    send(IDC_CALENDAR, QZMCM_SETMETRIC, QZMCX_GAP, 1);
-    send(IDC_CALENDAR, QZMCM_SETMETRIC, QZMCX_MARGIN, 2);
+        send(kCalendarId, QZMCM_SETCOLOR, WPARAM(index), color);
+    send(kCalendarId, QZMCM_SETMETRIC, kMetricGap, 1);
+    send(kCalendarId, QZMCM_SETMETRIC, kMetricMargin, 2);
     SetBackColor(0xFFFFFF);
     SetShadeColor(0xF2F2F2);
     SetSelectionColor(0xCC3333);
@@ -138,32 +138,32 @@ HRESULT CQZScheduleWindow::GetWindow(HWND* phwnd) {
 }
 
 HRESULT CQZScheduleWindow::SetBackColor(uint32_t rgb) {
-    send(IDC_MONTH_CAPTION, QZSM_SETBKCOLOR, rgb);
-    send(IDC_DIARY_FRAME, QZSM_SETBKCOLOR, rgb);
-    return setColor(QZMCC_BACK, QZMLC_BACK, rgb);
+    send(kMonthCaptionId, QZSM_SETBKCOLOR, rgb);
+    send(kDiaryFrameId, QZSM_SETBKCOLOR, rgb);
+    return setColor(kMonthColorBack, kListColorBack, rgb);
 }
 
 HRESULT CQZScheduleWindow::SetShadeColor(uint32_t rgb) {
     SendMessage(window_, QZSM_SETBKCOLOR, rgb, 0);
-    return setColor(QZMCC_SHADE, {}, rgb);
+    return setColor(kMonthColorShade, {}, rgb);
 }
 
 HRESULT CQZScheduleWindow::SetSelectionColor(uint32_t rgb) {
-    return setColor(QZMCC_SELECTION, QZMLC_SELECTION, rgb);
+    return setColor(kMonthColorSelection, kListColorSelection, rgb);
 }
 
 HRESULT CQZScheduleWindow::SetHotColor(uint32_t rgb) {
-    return setColor(QZMCC_HOT, QZMLC_HOT, rgb);
+    return setColor(kMonthColorHot, kListColorHot, rgb);
 }
 
 HRESULT CQZScheduleWindow::SetTextColor(uint32_t rgb) {
-    return setColor(QZMCC_TEXT, QZMLC_TEXT, rgb);
+    return setColor(kMonthColorText, kListColorText, rgb);
 }
 
 HRESULT CQZScheduleWindow::setColor(int ofCalendar, std::optional<int> ofList, uint32_t rgb) {
-    send(IDC_CALENDAR, QZMCM_SETCOLOR, WPARAM(ofCalendar), rgb);
+    send(kCalendarId, QZMCM_SETCOLOR, WPARAM(ofCalendar), rgb);
     if (ofList)
-        send(IDC_EVENT_LIST, QZMLM_SETCOLOR, WPARAM(*ofList), rgb);
+        send(kEventListId, QZMLM_SETCOLOR, WPARAM(*ofList), rgb);
     if (window_)
         redrawAll(window_);
     return S_OK;
@@ -211,9 +211,9 @@ LRESULT CQZScheduleWindow::handle(uint32_t message, WPARAM wParam, LPARAM lParam
             SetFocus(GetParent(window_));
         break;
     case WM_NOTIFY:
-        if (wParam == IDC_CALENDAR)
+        if (wParam == kCalendarId)
             onCalendarNotice(*reinterpret_cast<NMHDR*>(lParam));
-        else if (wParam == IDC_EVENT_LIST)
+        else if (wParam == kEventListId)
             onListNotice(*reinterpret_cast<NMHDR*>(lParam));
         return 0;
     case WM_COMMAND:
@@ -261,7 +261,7 @@ void CQZScheduleWindow::onListNotice(const NMHDR& notice) {
 }
 
 void CQZScheduleWindow::onCommand(int controlId, int code) {
-    if (controlId == IDC_DIARY_TITLE || controlId == IDC_OWNER_COMMENT) {
+    if (controlId == kDiaryTitleId || controlId == kOwnerCommentId) {
         if (code == EN_KILLFOCUS) {
             saveDiaryIfEdited();
         } else if (code == EN_CHANGE) {
@@ -270,30 +270,30 @@ void CQZScheduleWindow::onCommand(int controlId, int code) {
         }
         return;
     }
-    if (code != BN_CLICKED && code != IBN_CHECKED)
+    if (code != BN_CLICKED && code != kButtonChecked)
         return;
 
-    const auto move = [this](uint32_t step) { send(IDC_CALENDAR, QZMCM_MOVE, step); };
+    const auto move = [this](uint32_t step) { send(kCalendarId, QZMCM_MOVE, step); };
     switch (controlId) {
-    case IDC_MONTH_PREV:
-        return move(QZMCV_MONTH | QZMCV_BACK);
-    case IDC_MONTH_NEXT:
-        return move(QZMCV_MONTH);
-    case IDC_DAY_PREV:
-        return move(QZMCV_DAY | QZMCV_BACK);
-    case IDC_DAY_NEXT:
-        return move(QZMCV_DAY);
-    case IDC_EVENT_IMPORT:
+    case kMonthPrevId:
+        return move(kMoveMonth | kMoveBack);
+    case kMonthNextId:
+        return move(kMoveMonth);
+    case kDayPrevId:
+        return move(kMoveDay | kMoveBack);
+    case kDayNextId:
+        return move(kMoveDay);
+    case kEventImportId:
         return importEvents();
-    case IDC_EVENT_NEW:
+    case kEventNewId:
         return newEvent();
-    case IDC_EVENT_EDIT:
+    case kEventEditId:
         return editEvent();
-    case IDC_EVENT_DELETE:
+    case kEventDeleteId:
         return deleteEvent();
-    case IDC_DELETE_PHOTO:
+    case kDeletePhotoId:
         return deletePhoto();
-    case IDC_UPLOAD:
+    case kUploadId:
         return upload();
     }
 }
@@ -337,7 +337,7 @@ void CQZScheduleWindow::runEventDialog(QZS_DAYENTRY entry, uint64_t time) {
 void CQZScheduleWindow::selectChangedEvent(uint32_t id, const QZS_EVENT& event, uint64_t time) {
     selectDay(dayOf(GetEventOccurrence(event, time)));
     const LVITEM unselected{.stateMask = LVIS_SELECTED};
-    sendRecord(control(IDC_EVENT_LIST), LVM_SETITEMSTATE, WPARAM(-1), &unselected);
+    sendRecord(control(kEventListId), LVM_SETITEMSTATE, WPARAM(-1), &unselected);
     if (!selectRowOf(id))
         platform::logLine("schedule", "CQZScheduleWindow: WARNING - selection not found");
     updateButtons();
@@ -357,7 +357,7 @@ void CQZScheduleWindow::deleteEvent() {
                                   text(Text::Caption).c_str(), MB_OKCANCEL | MB_ICONQUESTION);
     if (answer != IDOK || !site_)
         return;
-    if (site_->Modify(entry->id, nullptr, QZS_KEEP_ACTION, false, nullptr) != S_OK)
+    if (site_->Modify(entry->id, nullptr, kQzsKeepAction, false, nullptr) != S_OK)
         warn(window_, text(Text::EventNotDeleted));
     selectDay(day);
 }

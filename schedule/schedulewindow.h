@@ -34,7 +34,7 @@ public:
 
 private:
     struct QZS_DAYENTRY {
-        uint32_t id = QZS_NEW_EVENT;
+        uint32_t id = kQzsNewEvent;
         schedule::Event event;
         std::optional<std::u16string> action; ///< none when the site named none
         int secondOfDay = 0;                  ///< of its start, local

@@ -17,9 +17,9 @@ namespace {
 
 constexpr int kMostIcons = 5;
 constexpr double kFeetInAMetre = 3.281;
-constexpr ScheduleControl kFigureLabels[] = {IDC_DAYS_LABEL, IDC_TIME_LABEL, IDC_DISTANCE_LABEL,
-                                             IDC_FACE_LABEL, IDC_BALL_LABEL, IDC_BONE_LABEL};
-constexpr ScheduleControl kOwnFields[] = {IDC_DIARY_TITLE, IDC_OWNER_COMMENT};
+constexpr ScheduleControl kFigureLabels[] = {kDaysLabelId, kTimeLabelId, kDistanceLabelId,
+                                             kFaceLabelId, kBallLabelId, kBoneLabelId};
+constexpr ScheduleControl kOwnFields[] = {kDiaryTitleId, kOwnerCommentId};
 
 std::u16string longDateWithoutWeekday(int day) {
     constexpr char16_t kLeftOver[] = u", ";
@@ -48,14 +48,14 @@ void CQZScheduleWindow::reload() {
     if (!site_)
         return;
     SYSTEMTIME first, end;
-    sendRecord(control(IDC_CALENDAR), QZMCM_GETRANGE, reinterpret_cast<WPARAM>(&first), &end);
+    sendRecord(control(kCalendarId), QZMCM_GETRANGE, reinterpret_cast<WPARAM>(&first), &end);
     days_.clear();
     for (int day = dayFromSystemTime(first); day < dayFromSystemTime(end); day = days::add(day, 1))
         days_[day] = loadDay(day);
 
-    showText(control(IDC_MONTH_CAPTION),
+    showText(control(kMonthCaptionId),
              formatTime(DatePicture::YearMonth, days::toCalendar(calendarDay(QZMCM_GETMONTH))));
-    InvalidateRect(control(IDC_CALENDAR), nullptr, false);
+    InvalidateRect(control(kCalendarId), nullptr, false);
     showSelectedDay();
 }
 
@@ -93,7 +93,7 @@ void CQZScheduleWindow::followToday() {
         return;
     reload();
     const SYSTEMTIME date = dayToSystemTime(today);
-    sendRecord(control(IDC_CALENDAR), QZMCM_SETTODAY, true, &date);
+    sendRecord(control(kCalendarId), QZMCM_SETTODAY, true, &date);
 }
 
 // --- showing -------------------------------------------------------------------------------------
@@ -114,7 +114,7 @@ void CQZScheduleWindow::showSelectedDay() {
     shownDay_ = selectedDay();
     const Day day = loaded(shownDay_);
     showEntries(day);
-    showText(control(IDC_DIARY_DATE), longDateWithoutWeekday(shownDay_));
+    showText(control(kDiaryDateId), longDateWithoutWeekday(shownDay_));
     showPage(day);
     if (!keepsEdit)
         showOwnTexts(day);
@@ -123,8 +123,8 @@ void CQZScheduleWindow::showSelectedDay() {
 
 void CQZScheduleWindow::showEntries(const Day& day) {
     const std::optional<uint32_t> selected = selectedId();
-    const HWND list = control(IDC_EVENT_LIST);
-    send(IDC_EVENT_LIST, LVM_DELETEALLITEMS);
+    const HWND list = control(kEventListId);
+    send(kEventListId, LVM_DELETEALLITEMS);
     for (int row = 0; const QZS_DAYENTRY& entry : day.entries) {
         const std::u16string time =
             formatTime(DatePicture::TimeNoSeconds, localTime(entry.event.starttime));
@@ -153,23 +153,23 @@ void CQZScheduleWindow::showPage(const Day& day) {
         send(bar, QZIBM_SETCOUNT, WPARAM(std::clamp(count, 0, kMostIcons)), true);
     };
 
-    showText(control(IDC_ROBOT_NAME), orEmpty(page.kovaname));
+    showText(control(kRobotNameId), orEmpty(page.kovaname));
     for (const ScheduleControl label : kFigureLabels)
         ShowWindow(control(label), day.page ? SW_SHOWNA : SW_HIDE);
-    showFigure(IDC_DAYS, text(Text::RunningDays, {page.workingdays}));
-    showFigure(IDC_TIME, text(Text::RunningTime, {page.workingtime / 60, page.workingtime % 60}));
-    showFigure(IDC_DISTANCE,
+    showFigure(kDaysId, text(Text::RunningDays, {page.workingdays}));
+    showFigure(kTimeId, text(Text::RunningTime, {page.workingtime / 60, page.workingtime % 60}));
+    showFigure(kDistanceId,
                text(Text::Distance, {page.mileage, int64_t(page.mileage * kFeetInAMetre + 0.5)}));
-    showCount(IDC_FACE_BAR, page.face);
-    showCount(IDC_BALL_BAR, page.ball);
-    showCount(IDC_BONE_BAR, page.bone);
-    send(IDC_DIARY_PHOTO, QZPM_SETPICTURE, reinterpret_cast<WPARAM>(page.photo), true);
-    showText(control(IDC_ROBOT_COMMENT), orEmpty(page.kovacomment));
+    showCount(kFaceBarId, page.face);
+    showCount(kBallBarId, page.ball);
+    showCount(kBoneBarId, page.bone);
+    send(kDiaryPhotoId, QZPM_SETPICTURE, reinterpret_cast<WPARAM>(page.photo), true);
+    showText(control(kRobotCommentId), orEmpty(page.kovacomment));
 }
 
 void CQZScheduleWindow::showOwnTexts(const Day& day) {
-    showText(control(IDC_DIARY_TITLE), day.page ? orEmpty(day.page->title) : u"");
-    showText(control(IDC_OWNER_COMMENT), day.page ? orEmpty(day.page->usercomment) : u"");
+    showText(control(kDiaryTitleId), day.page ? orEmpty(day.page->title) : u"");
+    showText(control(kOwnerCommentId), day.page ? orEmpty(day.page->usercomment) : u"");
     markEdited(false);
     refusal_ = Refusal::None;
 }
@@ -177,27 +177,27 @@ void CQZScheduleWindow::showOwnTexts(const Day& day) {
 void CQZScheduleWindow::updateButtons() {
     const bool hasSelection = selectedId().has_value();
     const std::optional<DiaryInfo>& page = loaded(selectedDay()).page;
-    EnableWindow(control(IDC_EVENT_EDIT), hasSelection);
-    EnableWindow(control(IDC_EVENT_DELETE), hasSelection);
-    EnableWindow(control(IDC_DELETE_PHOTO), page && page->photo && !page->defaultphoto);
-    EnableWindow(control(IDC_UPLOAD), page && refusal_ == Refusal::None);
+    EnableWindow(control(kEventEditId), hasSelection);
+    EnableWindow(control(kEventDeleteId), hasSelection);
+    EnableWindow(control(kDeletePhotoId), page && page->photo && !page->defaultphoto);
+    EnableWindow(control(kUploadId), page && refusal_ == Refusal::None);
     for (const ScheduleControl field : kOwnFields)
         send(field, EM_SETREADONLY, !page);
 }
 
 void CQZScheduleWindow::answerDayQuery(QZS_NMDAYINFO& query) const {
     const Day& day = loaded(dayFromSystemTime(query.day));
-    if (query.mask & QZMCF_ICON && query.part == QZMCP_TOPRIGHT && !day.entries.empty())
+    if (query.mask & kAsksIcon && query.part == kQuarterTopRight && !day.entries.empty())
         query.icon = 0;
-    if (query.mask & QZMCF_STYLE && query.part == QZMCP_NUMBER && day.page)
-        query.style = QZMCS_MARKED;
+    if (query.mask & kAsksStyle && query.part == kQuarterNumber && day.page)
+        query.style = kDayStyleMarked;
 }
 
 // --- what is selected ----------------------------------------------------------------------------
 
 int CQZScheduleWindow::calendarDay(uint32_t question) const {
     SYSTEMTIME date;
-    sendRecord(control(IDC_CALENDAR), question, 0, &date);
+    sendRecord(control(kCalendarId), question, 0, &date);
     return dayFromSystemTime(date);
 }
 
@@ -207,13 +207,13 @@ int CQZScheduleWindow::selectedDay() const {
 
 void CQZScheduleWindow::selectDay(int day) {
     const SYSTEMTIME date = dayToSystemTime(day);
-    sendRecord(control(IDC_CALENDAR), QZMCM_SETCURSEL, false, &date);
+    sendRecord(control(kCalendarId), QZMCM_SETCURSEL, false, &date);
 }
 
 std::optional<uint32_t> CQZScheduleWindow::selectedId() const {
     LVITEM item{.mask = LVIF_PARAM,
-                .iItem = int(send(IDC_EVENT_LIST, LVM_GETNEXTITEM, WPARAM(-1), LVNI_SELECTED))};
-    if (item.iItem < 0 || !sendRecord(control(IDC_EVENT_LIST), LVM_GETITEM, 0, &item))
+                .iItem = int(send(kEventListId, LVM_GETNEXTITEM, WPARAM(-1), LVNI_SELECTED))};
+    if (item.iItem < 0 || !sendRecord(control(kEventListId), LVM_GETITEM, 0, &item))
         return {};
     return uint32_t(item.lParam);
 }
@@ -235,15 +235,15 @@ bool CQZScheduleWindow::selectRowOf(uint32_t id) {
     const auto row = WPARAM(found - entries.begin());
     constexpr uint32_t kChosen = LVIS_SELECTED | LVIS_FOCUSED;
     const LVITEM chosen{.state = kChosen, .stateMask = kChosen};
-    sendRecord(control(IDC_EVENT_LIST), LVM_SETITEMSTATE, row, &chosen);
-    send(IDC_EVENT_LIST, LVM_ENSUREVISIBLE, row);
+    sendRecord(control(kEventListId), LVM_SETITEMSTATE, row, &chosen);
+    send(kEventListId, LVM_ENSUREVISIBLE, row);
     return true;
 }
 
 // --- the owner's title and comment ---------------------------------------------------------------
 
 bool CQZScheduleWindow::isEdited() const {
-    return send(IDC_DIARY_TITLE, EM_GETMODIFY) || send(IDC_OWNER_COMMENT, EM_GETMODIFY);
+    return send(kDiaryTitleId, EM_GETMODIFY) || send(kOwnerCommentId, EM_GETMODIFY);
 }
 
 void CQZScheduleWindow::markEdited(bool edited) {
@@ -260,8 +260,8 @@ bool CQZScheduleWindow::saveDiaryIfEdited() {
     markEdited(false);
     isSaving_ = true;
     const HRESULT result =
-        site_->ModifyDiary(startOf(day), GetWindowText(control(IDC_DIARY_TITLE)).c_str(),
-                           GetWindowText(control(IDC_OWNER_COMMENT)).c_str());
+        site_->ModifyDiary(startOf(day), GetWindowText(control(kDiaryTitleId)).c_str(),
+                           GetWindowText(control(kOwnerCommentId)).c_str());
     isSaving_ = false;
     if (SUCCEEDED(result)) {
         platform::logLine("schedule", "savediarymodified: %d", day);

@@ -13,7 +13,7 @@ using namespace robot_activity;
 
 // Per cent, and per cent a second.
 constexpr double kLowBattery = 20, kTiredBattery = 35, kFullBattery = 100;
-constexpr double kRestingDrain = 1.0 / 180, kWorkingDrain = 1.0 / 60, kCharging = 1.0 / 6;
+constexpr double kRestingDrain = 1.0 / 180, kWorkingDrain = 1.0 / 60, kChargeRate = 1.0 / 6;
 
 constexpr double kMouth = 170, kKickFrom = 330; // millimetres before its middle
 constexpr double kWakingUp = 60;                // seconds
@@ -27,7 +27,7 @@ std::string wordFor(std::span<const Name> names, int number) {
 } // namespace
 
 Mind::Mind(Pet& pet)
-    : pet_(pet), random_(pet.options.seed), mood_(CALM), kind_(ON_ITS_OWN), pastime_(NOTHING) {
+    : pet_(pet), random_(pet.options.seed), mood_(kCalm), kind_(kOnItsOwn), pastime_(kNothing) {
     if (!pet.options.lives)
         return;
     // Whoever starts it first finds it before its toys, with time to connect on a slow machine too.
@@ -40,18 +40,18 @@ void Mind::step(double seconds) {
     if (!pet_.options.lives)
         return;
     useBattery(seconds);
-    pet_.body.limbs.wagging = mood_ == CHEERFUL ? 35 : mood_ == CALM ? 10 : 0;
+    pet_.body.limbs.wagging = mood_ == kCheerful ? 35 : mood_ == kCalm ? 10 : 0;
     if (!pet_.isRemote() && !pet_.body.isBusy())
         chooseDeed();
 }
 
 void Mind::interrupt() {
     pet_.body.stop();
-    if (!pet_.options.lives && kind_ != GOING_HOME)
+    if (!pet_.options.lives && kind_ != kGoingHome)
         return;
     pet_.body.limbs.lookAt({});
     if (pet_.body.posture() != OnStation)
-        setActivity(ON_ITS_OWN, NOTHING);
+        setActivity(kOnItsOwn, kNothing);
 }
 
 void Mind::feelPat() {
@@ -59,8 +59,8 @@ void Mind::feelPat() {
         !isOnItsFeet(pet_.body.posture()))
         return;
     pet_.body.stop();
-    setMood(CHEERFUL);
-    setActivity(ON_ITS_OWN, BEING_STROKED);
+    setMood(kCheerful);
+    setActivity(kOnItsOwn, kBeingStroked);
     lookAt({0, 18}, 0.4);
     playOneOf({"Happy", "Wag the tail", "Love"});
 }
@@ -79,7 +79,7 @@ void Mind::setBattery(double level) {
 
 void Mind::useBattery(double seconds) {
     const Body& body = pet_.body;
-    const double change = body.posture() == OnStation ? kCharging
+    const double change = body.posture() == OnStation ? kChargeRate
                           : body.isStill()            ? -kRestingDrain
                                                       : -kWorkingDrain;
     const int before = battery();
@@ -122,14 +122,14 @@ void Mind::setActivity(int kind, int pastime) {
     kind_ = kind;
     pastime_ = pastime;
     pet_.note("activity " +
-              (kind == ON_ITS_OWN ? wordFor(kPastimes, pastime) : wordFor(kKinds, kind)));
+              (kind == kOnItsOwn ? wordFor(kPastimes, pastime) : wordFor(kKinds, kind)));
     reportActivity();
 }
 
 void Mind::reportActivity() {
-    pet_.report(kActivity, {REPORT_KIND, kind_});
-    if (kind_ == ON_ITS_OWN)
-        pet_.report(kActivity, {REPORT_PASTIME, pastime_});
+    pet_.report(kActivity, {kReportKind, kind_});
+    if (kind_ == kOnItsOwn)
+        pet_.report(kActivity, {kReportPastime, pastime_});
 }
 
 // --- errands -----------------------------------------------------------------------------------
@@ -141,7 +141,7 @@ void Mind::then(std::function<void()> work) {
 }
 
 bool Mind::isGoingHome() const {
-    return kind_ == GOING_HOME && pet_.body.isBusy();
+    return kind_ == kGoingHome && pet_.body.isBusy();
 }
 
 void Mind::goHome(Done done) {
@@ -149,7 +149,7 @@ void Mind::goHome(Done done) {
     chargesByChoice_ = false;
     if (isOnItsFeet(body.posture())) {
         holdBone(false);
-        setActivity(GOING_HOME);
+        setActivity(kGoingHome);
         body.limbs.lookAt({});
         body.add(Move::goTo(kDock));
         body.add(Move::take(OnStation));
@@ -158,14 +158,14 @@ void Mind::goHome(Done done) {
     then([this, done] {
         const bool arrived = pet_.body.posture() == OnStation;
         if (arrived)
-            setActivity(CHARGING);
+            setActivity(kCharging);
         done(arrived);
     });
 }
 
 Move Mind::leavingStation() {
     Move move = Move::take(Standing);
-    move.done = [this] { setActivity(ON_ITS_OWN, NOTHING); };
+    move.done = [this] { setActivity(kOnItsOwn, kNothing); };
     return move;
 }
 
@@ -213,7 +213,7 @@ void Mind::chooseDeed() {
     if (body.posture() == Fallen) {
         body.add(Move::wait(4));
         body.add(Move::take(Standing));
-        then([this] { setMood(SULKY); });
+        then([this] { setMood(kSulky); });
         playOneOf({"Shake"});
     } else if (body.posture() == OnStation && chargesByChoice_ && battery_ >= kFullBattery) {
         body.add(leavingStation());
@@ -221,20 +221,20 @@ void Mind::chooseDeed() {
     } else if (!isOnItsFeet(body.posture())) {
         return;
     } else if (battery_ < kLowBattery) {
-        setMood(TIRED);
+        setMood(kTired);
         goHome([this](bool arrived) { chargesByChoice_ = arrived; });
     } else {
         constexpr void (Mind::*kDeeds[])() = {&Mind::lookAround, &Mind::lookAround, &Mind::stroll,
                                               &Mind::stroll,     &Mind::playBall,   &Mind::playBall,
                                               &Mind::playBone,   &Mind::rest};
         holdBone(false);
-        setMood(battery_ < kTiredBattery ? TIRED : draw(0, 1) < 0.4 ? CHEERFUL : CALM);
+        setMood(battery_ < kTiredBattery ? kTired : draw(0, 1) < 0.4 ? kCheerful : kCalm);
         (this->*kDeeds[random_() % std::size(kDeeds)])();
     }
 }
 
 void Mind::lookAround() {
-    setActivity(ON_ITS_OWN, LOOKING_AROUND);
+    setActivity(kOnItsOwn, kLookingAround);
     for (int glance = 0; glance < 4; ++glance)
         lookAt({draw(-70, 70), draw(-12, 20)}, draw(1.5, 3));
     lookAt({}, 1);
@@ -242,7 +242,7 @@ void Mind::lookAround() {
 }
 
 void Mind::stroll() {
-    setActivity(ON_ITS_OWN, WALKING);
+    setActivity(kOnItsOwn, kWalking);
     Place goal;
     do
         goal = {draw(kWalls.back, kWalls.front), draw(kWalls.right, kWalls.left)};
@@ -258,11 +258,11 @@ void Mind::stroll() {
 void Mind::playBall() {
     if (!pet_.room.things[Thing::Ball].isThere)
         return lookAround();
-    setActivity(ON_ITS_OWN, SEEKING_BALL);
+    setActivity(kOnItsOwn, kSeekingBall);
     lookAt({0, -12}, 0.5);
     Body& body = pet_.body;
     body.add(goTo(Thing::Ball, kKickFrom));
-    then([this] { setActivity(ON_ITS_OWN, PLAYING_BALL); });
+    then([this] { setActivity(kOnItsOwn, kPlayingBall); });
     playOneOf({"Reach for the toy", "Come and play", "Wag the tail"});
     const double angle = draw(-0.4, 0.4);
     body.add(body.strike(*partinfo::findMotion(angle > 0 ? "Kick left" : "Kick right"), angle));
@@ -270,16 +270,16 @@ void Mind::playBall() {
 }
 
 void Mind::playBone() {
-    setActivity(ON_ITS_OWN, SEEKING_BONE);
-    fetchBone([this](bool) { setActivity(ON_ITS_OWN, PLAYING_BONE); });
+    setActivity(kOnItsOwn, kSeekingBone);
+    fetchBone([this](bool) { setActivity(kOnItsOwn, kPlayingBone); });
     playOneOf({"Shake the bone", "Show the bone", "Dance with the bone"});
     pet_.body.add(Move::goTo({draw(0, 1200), draw(-400, 600), draw(-1, 1)}));
     playOneOf({"HOLD"});
 }
 
 void Mind::rest() {
-    const bool sleeps = mood_ == TIRED || draw(0, 1) < 0.3;
-    setActivity(ON_ITS_OWN, sleeps ? SLEEPING : RESTING);
+    const bool sleeps = mood_ == kTired || draw(0, 1) < 0.3;
+    setActivity(kOnItsOwn, sleeps ? kSleeping : kResting);
     pet_.body.add(Move::take(sleeps ? Lying : Sitting));
     playOneOf({"Yawn", "Sleepy"});
     lookAt({0, sleeps ? -20.0 : 0}, sleeps ? 20 : 8);

@@ -107,9 +107,9 @@ void put(Robot& robot, Words& words) {
 void activity(Robot& robot, Words& words) {
     using namespace robot_activity;
     if (const auto pastime = words.nameIn(kPastimes))
-        robot.setActivity(ON_ITS_OWN, *pastime);
+        robot.setActivity(kOnItsOwn, *pastime);
     else
-        robot.setActivity(words.oneOf(kKinds), NOTHING);
+        robot.setActivity(words.oneOf(kKinds), kNothing);
 }
 
 void record(Robot& robot, Words& words) {

@@ -53,10 +53,10 @@ struct QZVW_PARAMS {
 };
 static_assert(sizeof(QZVW_PARAMS) == 192);
 
-constexpr HRESULT QZVW_E_DISKFULL = makeResult(0x80070070);
-constexpr HRESULT QZVW_E_NOENCODER = makeResult(0xC00D0BC7); ///< for Windows Media films
-constexpr HRESULT QZVW_E_WRONGSTATE = makeResult(0x80040227);
-constexpr HRESULT QZVW_E_OVERFLOW = makeResult(0x8004020D); ///< more than a picture's bytes
+constexpr HRESULT kWriterDiskFull = makeResult(0x80070070);
+constexpr HRESULT kWriterNoEncoder = makeResult(0xC00D0BC7); ///< for Windows Media films
+constexpr HRESULT kWriterWrongState = makeResult(0x80040227);
+constexpr HRESULT kWriterOverflow = makeResult(0x8004020D); ///< more than a picture's bytes
 
 constexpr IID IID_IQZVideoWriter = {
     0x50519725, 0x8E34, 0x4DD1, {0x8A, 0x59, 0xD6, 0xE0, 0x80, 0x62, 0x2F, 0x87}};

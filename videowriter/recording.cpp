@@ -25,9 +25,9 @@ HRESULT resultOf(Failure failure) {
     case Failure::None:
         return S_OK;
     case Failure::NoEncoder:
-        return QZVW_E_NOENCODER;
+        return kWriterNoEncoder;
     case Failure::DiskFull:
-        return QZVW_E_DISKFULL;
+        return kWriterDiskFull;
     case Failure::Other:
         break;
     }
@@ -157,7 +157,7 @@ HRESULT Recording::pushPicture(std::span<const uint8_t> bytes) {
     if (isRaw && bytes.size() < pictureBytes(size))
         return E_INVALIDARG;
     if (bytes.size() > pictureBytes(outer))
-        return QZVW_E_OVERFLOW;
+        return kWriterOverflow;
 
     Bytes buffer = freshBuffer(isJpeg_ ? bytes.size() : pictureBytes(outer));
     if (isJpeg_ || (isRaw && isWhole(params_))) {
@@ -224,7 +224,7 @@ HRESULT Recording::deliver(QZVW_STREAMID stream, Bytes bytes) {
     if (failure_ != Failure::None)
         return resultOf(failure_);
     if (isRefusing_ || !encoder_.joinable())
-        return QZVW_E_WRONGSTATE;
+        return kWriterWrongState;
     ++used_[stream];
     waiting_.push_back({stream, std::move(bytes)});
     lock.unlock();

@@ -61,7 +61,7 @@ HRESULT checkDiskSpace(const std::string& folder) {
     DiskSpace space;
     if (!queryDiskSpace(folder, &space))
         return E_FAIL;
-    return space.free < diskReserve(space.total) ? QZVW_E_DISKFULL : S_OK;
+    return space.free < diskReserve(space.total) ? kWriterDiskFull : S_OK;
 }
 
 HRESULT Segment::start(Marker* marker) {
@@ -71,7 +71,7 @@ HRESULT Segment::start(Marker* marker) {
     const int file = createTemporary(movieFolder_, temporary_);
     if (file < 0) {
         temporary_.clear();
-        return errno == ENOSPC ? QZVW_E_DISKFULL : E_FAIL;
+        return errno == ENOSPC ? kWriterDiskFull : E_FAIL;
     }
     close(file);
 

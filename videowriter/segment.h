@@ -48,5 +48,5 @@ struct DiskSpace {
 };
 /// Where the writer learns of the disk; replaceable in tests. False when it cannot be learned.
 extern bool (*queryDiskSpace)(const std::string& folder, DiskSpace* out);
-/// S_OK, or QZVW_E_DISKFULL below the reserve.
+/// S_OK, or kWriterDiskFull below the reserve.
 HRESULT checkDiskSpace(const std::string& folder);

@@ -137,7 +137,7 @@ HRESULT CQZVideoWriter::Open(const char16_t* moviedir, const char16_t* thumbdir,
     if (FAILED(result))
         Close();
     if (pasferror)
-        *pasferror = result == QZVW_E_NOENCODER;
+        *pasferror = result == kWriterNoEncoder;
     return result;
 }
 
@@ -171,7 +171,7 @@ HRESULT CQZVideoWriter::WriteBuffer(QZVW_STREAMID sid, const void* p, int32_t c)
             return result;
     }
     if (!segment_)
-        return QZVW_E_WRONGSTATE;
+        return kWriterWrongState;
     return segment_->write(sid, {static_cast<const uint8_t*>(p), size_t(c)}, active_ != 0);
 }
 

@@ -44,7 +44,7 @@ CD_DRIVE_INFO XS_ACCESSCD_accesscd1::GetDriveInfo(int32_t drive) const {
 }
 
 /// To the selected drive.
-CD_SENDER XS_ACCESSCD_accesscd1::sender(uint32_t timeout) {
+CdSender XS_ACCESSCD_accesscd1::sender(uint32_t timeout) {
     return [send = transport_.GetSender(GetDriveInfo(selected_), timeout),
             stop = stop_](std::span<const uint8_t> command, std::span<uint8_t> answer) {
         return !(stop && *stop) && send(command, answer);

@@ -42,7 +42,7 @@ public:
                                 int32_t attempts, uint32_t timeout, bool* ended);
 
 private:
-    CD_SENDER sender(uint32_t timeout);
+    CdSender sender(uint32_t timeout);
     const CD_TOC_ENTRY* findTrack(int32_t track) const;
 
     CD_TRANSPORT transport_;

@@ -158,8 +158,8 @@ const CD_DEVICE* ASPI32DLL_aspi1::findDevice(int32_t adapter, int32_t target, in
     return nullptr;
 }
 
-CD_SENDER ASPI32DLL_aspi1::GetSender(int32_t adapter, int32_t target, int32_t lun,
-                                     uint32_t timeoutMs) {
+CdSender ASPI32DLL_aspi1::GetSender(int32_t adapter, int32_t target, int32_t lun,
+                                    uint32_t timeoutMs) {
     return [=, this](std::span<const uint8_t> command, std::span<uint8_t> answer) {
         const CD_DEVICE* device = findDevice(adapter, target, lun);
         if (!device)

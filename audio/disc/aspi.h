@@ -17,7 +17,7 @@ public:
     void Close();
     int32_t GetAdapterCount() const { return int32_t(adapters_.size()); }
     CD_ADAPTER GetAdapter(int32_t index) const;
-    CD_SENDER GetSender(int32_t adapter, int32_t target, int32_t lun, uint32_t timeoutMs);
+    CdSender GetSender(int32_t adapter, int32_t target, int32_t lun, uint32_t timeoutMs);
 
 private:
     struct Request;

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-enum ASPI_COMMAND : uint8_t { SC_HA_INQUIRY = 0, SC_EXEC_SCSI_CMD = 2, SC_ABORT_SRB = 3 };
-enum ASPI_STATUS : uint8_t { SS_PENDING = 0, SS_COMP = 1, SS_ABORTED = 2, SS_ERR = 4 };
-enum ASPI_FLAG : uint8_t { SRB_DIR_IN = 0x08, SRB_EVENT_NOTIFY = 0x40 };
+enum AspiCommand : uint8_t { SC_HA_INQUIRY = 0, SC_EXEC_SCSI_CMD = 2, SC_ABORT_SRB = 3 };
+enum AspiStatus : uint8_t { SS_PENDING = 0, SS_COMP = 1, SS_ABORTED = 2, SS_ERR = 4 };
+enum AspiFlag : uint8_t { SRB_DIR_IN = 0x08, SRB_EVENT_NOTIFY = 0x40 };
 
 struct SRB_Header {
     uint8_t SRB_Cmd = 0;

@@ -42,7 +42,7 @@ WSTRING CD_IOCTL_TRANSPORT::GetDriveName(int32_t drive) const {
     return WSTRING::ConstructFromAnsi(driveAt(drive).name.c_str());
 }
 
-CD_SENDER CD_IOCTL_TRANSPORT::GetSender(int32_t drive, uint32_t seconds) const {
+CdSender CD_IOCTL_TRANSPORT::GetSender(int32_t drive, uint32_t seconds) const {
     return [device = driveAt(drive).drive, seconds](std::span<const uint8_t> command,
                                                     std::span<uint8_t> answer) {
         uint8_t status = 0;
@@ -52,17 +52,17 @@ CD_SENDER CD_IOCTL_TRANSPORT::GetSender(int32_t drive, uint32_t seconds) const {
 
 bool CD_TRANSPORT::Open(uint32_t kind, uint32_t seconds) {
     switch (kind) {
-    case ASPI:
-    case ASPI_FIRST:
-        kind_ = ASPI;
+    case kAspi:
+    case kAspiFirst:
+        kind_ = kAspi;
         if (aspi_.Open(seconds * 1000))
             return true;
-        if (kind == ASPI)
+        if (kind == kAspi)
             return false;
         [[fallthrough]];
-    case SYSTEM:
-    case BY_SYSTEM_VERSION: // only systems of long ago had nothing of their own
-        kind_ = SYSTEM;
+    case kSystem:
+    case kBySystemVersion: // only systems of long ago had nothing of their own
+        kind_ = kSystem;
         return ioctl_.Open();
     default:
         return false;
@@ -70,18 +70,18 @@ bool CD_TRANSPORT::Open(uint32_t kind, uint32_t seconds) {
 }
 
 void CD_TRANSPORT::Close() {
-    if (kind_ == ASPI)
+    if (kind_ == kAspi)
         aspi_.Close();
     else
         ioctl_.Close();
 }
 
 int32_t CD_TRANSPORT::GetAdapterCount() const {
-    return kind_ == ASPI ? aspi_.GetAdapterCount() : 1;
+    return kind_ == kAspi ? aspi_.GetAdapterCount() : 1;
 }
 
 CD_ADAPTER CD_TRANSPORT::GetAdapter(int32_t index) const {
-    if (kind_ == ASPI)
+    if (kind_ == kAspi)
         return aspi_.GetAdapter(index);
     CD_ADAPTER adapter{0, 0, {}, {}};
     for (int32_t i = 0; i < ioctl_.GetDriveCount(); ++i)
@@ -89,8 +89,8 @@ CD_ADAPTER CD_TRANSPORT::GetAdapter(int32_t index) const {
     return adapter;
 }
 
-CD_SENDER CD_TRANSPORT::GetSender(const CD_DRIVE_INFO& drive, uint32_t seconds) {
-    if (kind_ == ASPI)
+CdSender CD_TRANSPORT::GetSender(const CD_DRIVE_INFO& drive, uint32_t seconds) {
+    if (kind_ == kAspi)
         return aspi_.GetSender(drive.adapter, drive.target, drive.lun, seconds * 1000);
     return ioctl_.GetSender(drive.adapter == 0 ? drive.target : -1, seconds);
 }

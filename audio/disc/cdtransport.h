@@ -15,7 +15,7 @@ public:
     int32_t GetDriveCount() const;
     /// Empty where there is none.
     WSTRING GetDriveName(int32_t drive) const;
-    CD_SENDER GetSender(int32_t drive, uint32_t seconds) const;
+    CdSender GetSender(int32_t drive, uint32_t seconds) const;
 
 private:
     bool opened_ = false;
@@ -24,17 +24,17 @@ private:
 /// Chooses the way to the drives.
 class CD_TRANSPORT {
 public:
-    enum Kind : uint32_t { ASPI, SYSTEM, BY_SYSTEM_VERSION, ASPI_FIRST };
+    enum Kind : uint32_t { kAspi, kSystem, kBySystemVersion, kAspiFirst };
 
     bool Open(uint32_t kind, uint32_t seconds);
     void Close();
     int32_t GetAdapterCount() const;
     CD_ADAPTER GetAdapter(int32_t index) const;
     /// For commands to one device; it fails when there is no such device.
-    CD_SENDER GetSender(const CD_DRIVE_INFO& drive, uint32_t seconds);
+    CdSender GetSender(const CD_DRIVE_INFO& drive, uint32_t seconds);
 
 private:
-    Kind kind_ = ASPI;
+    Kind kind_ = kAspi;
     CD_IOCTL_TRANSPORT ioctl_;
     ASPI32DLL_aspi1 aspi_;
 };

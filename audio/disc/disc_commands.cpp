@@ -28,7 +28,7 @@ std::span<const uint8_t> linesOf(const std::vector<uint8_t>& answer, size_t line
     return {answer.data() + kTableStart, size / lineSize * lineSize};
 }
 
-bool readTable(const CD_SENDER& send, uint8_t start, uint8_t form, std::vector<uint8_t>& answer) {
+bool readTable(const CdSender& send, uint8_t start, uint8_t form, std::vector<uint8_t>& answer) {
     answer.assign(kTableSize, 0);
     const uint8_t command[10] = {0x43, 0, 0, 0, 0, 0, start, kTableSize >> 8, 0, form};
     return send(command, answer);
@@ -36,13 +36,13 @@ bool readTable(const CD_SENDER& send, uint8_t start, uint8_t form, std::vector<u
 
 } // namespace
 
-bool testUnitReady(const CD_SENDER& send) {
+bool testUnitReady(const CdSender& send) {
     const uint8_t command[10] = {};
     // After a change of the disc a drive first reports that, and no more.
     return send(command, {}) || send(command, {});
 }
 
-ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send) {
+ARRAY<CD_TOC_ENTRY> readToc(const CdSender& send) {
     std::vector<uint8_t> answer;
     if (!testUnitReady(send) || !readTable(send, 1, 0, answer))
         return {};
@@ -74,7 +74,7 @@ ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send) {
     return toc;
 }
 
-bool readSessionLeadOut(const CD_SENDER& send, uint32_t session, int32_t* place) {
+bool readSessionLeadOut(const CdSender& send, uint32_t session, int32_t* place) {
     std::vector<uint8_t> answer;
     if (!readTable(send, uint8_t(session), 0x80, answer))
         return false;
@@ -88,7 +88,7 @@ bool readSessionLeadOut(const CD_SENDER& send, uint32_t session, int32_t* place)
     return false;
 }
 
-bool readSessionCount(const CD_SENDER& send, uint32_t* count) {
+bool readSessionCount(const CdSender& send, uint32_t* count) {
     std::vector<uint8_t> answer;
     if (!readTable(send, 0, 0x40, answer) || answer[3] < answer[2])
         return false;
@@ -96,7 +96,7 @@ bool readSessionCount(const CD_SENDER& send, uint32_t* count) {
     return true;
 }
 
-bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* out,
+bool readSectors(const CdSender& send, int32_t start, int32_t count, uint8_t* out,
                  int32_t attempts) {
     if (attempts < 1 || count < 0 || start < 0)
         return false;

@@ -10,7 +10,7 @@
 
 /// Carries out one command block of the SCSI standard; the answer was zeroed before. False when it
 /// failed.
-using CD_SENDER = std::function<bool(std::span<const uint8_t> command, std::span<uint8_t> answer)>;
+using CdSender = std::function<bool(std::span<const uint8_t> command, std::span<uint8_t> answer)>;
 
 /// One line of the table of contents.
 struct CD_TOC_ENTRY {
@@ -24,14 +24,14 @@ struct CD_TOC_ENTRY {
 
 namespace disc {
 
-bool testUnitReady(const CD_SENDER& send);
+bool testUnitReady(const CdSender& send);
 /// Empty when it fails.
-ARRAY<CD_TOC_ENTRY> readToc(const CD_SENDER& send);
-bool readSessionLeadOut(const CD_SENDER& send, uint32_t session, int32_t* place);
-bool readSessionCount(const CD_SENDER& send, uint32_t* count);
+ARRAY<CD_TOC_ENTRY> readToc(const CdSender& send);
+bool readSessionLeadOut(const CdSender& send, uint32_t session, int32_t* place);
+bool readSessionCount(const CdSender& send, uint32_t* count);
 /// `count` sectors of sound; each piece is asked for up to `attempts` times. A failure leaves `out`
 /// as it was.
-bool readSectors(const CD_SENDER& send, int32_t start, int32_t count, uint8_t* out,
+bool readSectors(const CdSender& send, int32_t start, int32_t count, uint8_t* out,
                  int32_t attempts);
 
 } // namespace disc

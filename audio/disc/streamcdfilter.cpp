@@ -16,7 +16,7 @@ constexpr std::chrono::milliseconds kWait(5);
 } // namespace
 
 STREAMCD_streamcdfilter1::STREAMCD_streamcdfilter1() {
-    readAhead_.Open(CD_TRANSPORT::BY_SYSTEM_VERSION, kSectorsPerBlock, kBlocks, kTimeout);
+    readAhead_.Open(CD_TRANSPORT::kBySystemVersion, kSectorsPerBlock, kBlocks, kTimeout);
     readAhead_.Start();
 }
 

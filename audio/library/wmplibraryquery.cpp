@@ -20,7 +20,7 @@ int32_t findByName(const List& list, const char16_t* name) {
 
 int32_t WMPLIBRARY_QUERY::Open(int32_t mode) {
     Release();
-    if (mode != ALBUMS && mode != ARTISTS)
+    if (mode != kAlbums && mode != kArtists)
         return mode;
     const std::string folder = platform::musicFolder();
     if (folder.empty())
@@ -34,8 +34,8 @@ int32_t WMPLIBRARY_QUERY::Open(int32_t mode) {
         return WSTRING::ConstructFromAnsi(utf8.c_str());
     };
     for (const platform::MusicGroup& group :
-         groupMusic(tracks, mode == ALBUMS ? &platform::MusicTrack::album
-                                           : &platform::MusicTrack::artist)) {
+         groupMusic(tracks, mode == kAlbums ? &platform::MusicTrack::album
+                                            : &platform::MusicTrack::artist)) {
         WMPLIBRARY_GROUP& entry = groups_.emplace_back();
         entry.name = text(group.name);
         for (const platform::MusicTrack* track : group.tracks)

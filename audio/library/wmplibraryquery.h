@@ -16,7 +16,7 @@ struct WMPLIBRARY_GROUP {
 /// The user's music, by album or by artist.
 class WMPLIBRARY_QUERY {
 public:
-    enum Mode : int32_t { ALBUMS, ARTISTS };
+    enum Mode : int32_t { kAlbums, kArtists };
 
     /// 0 on success. Looks through the music folder once; the answers stay the same until the next
     /// call.

@@ -25,7 +25,7 @@ PCM_FORMAT_LIST formats(std::initializer_list<uint32_t> rates) {
 
 } // namespace
 
-void DSOUND_DEVICE::Enumerate() {
+void DirectSoundDevice::Enumerate() {
     devices_.SetCount(0);
     devices_.Append();
     for (const std::string& name : platform::soundDevices(direction_)) {
@@ -34,12 +34,13 @@ void DSOUND_DEVICE::Enumerate() {
     }
 }
 
-WSTRING DSOUND_DEVICE::GetDeviceDescription(int32_t index) const {
+WSTRING DirectSoundDevice::GetDeviceDescription(int32_t index) const {
     return index >= 0 && index < GetDeviceCount() ? devices_[size_t(index)].description : WSTRING();
 }
 
-bool DSOUND_DEVICE::Open(int32_t device, const platform::SoundFormat& format, uint32_t blockBytes,
-                         uint32_t blockCount, BLOCK_CALLBACK callback, void* context) {
+bool DirectSoundDevice::Open(int32_t device, const platform::SoundFormat& format,
+                             uint32_t blockBytes, uint32_t blockCount, BLOCK_CALLBACK callback,
+                             void* context) {
     Close();
     const std::string name = device > 0 && device < GetDeviceCount()
                                  ? platform::toUtf8(devices_[size_t(device)].module.view())
@@ -58,7 +59,7 @@ bool DSOUND_DEVICE::Open(int32_t device, const platform::SoundFormat& format, ui
     return true;
 }
 
-bool DSOUND_DEVICE::StartThread() {
+bool DirectSoundDevice::StartThread() {
     if (!loop_.isOpen() || !IsFinished())
         return false;
     stop_ = false;
@@ -66,18 +67,18 @@ bool DSOUND_DEVICE::StartThread() {
     return Start();
 }
 
-void DSOUND_DEVICE::StopThread() {
+void DirectSoundDevice::StopThread() {
     stop_ = true;
     Wait();
     loop_.stop();
 }
 
-void DSOUND_DEVICE::Close() {
+void DirectSoundDevice::Close() {
     StopThread();
     loop_.close();
 }
 
-void DSOUND_DEVICE::Run() {
+void DirectSoundDevice::Run() {
     bool hasBegun = false;
     for (uint32_t next = 0; !stop_;) {
         std::this_thread::sleep_for(kPoll);
@@ -90,7 +91,7 @@ void DSOUND_DEVICE::Run() {
     }
 }
 
-void DSOUND_DEVICE::handle(uint32_t block) {
+void DirectSoundDevice::handle(uint32_t block) {
     if (!callback_)
         return;
     PERF_STOPWATCH watch;
@@ -164,7 +165,7 @@ bool DIRECTSOUNDHOST::Open(HWND, int captureChannels, int playbackChannels, int 
     return isOpen;
 }
 
-bool DIRECTSOUNDHOST::open(DSOUND_DEVICE& device, int channels, BLOCK_CALLBACK callback) {
+bool DIRECTSOUNDHOST::open(DirectSoundDevice& device, int channels, BLOCK_CALLBACK callback) {
     const platform::SoundFormat format{rate_, bits_, channels};
     return device.Open(device.GetDefaultDevice(), format,
                        uint32_t(format.frameSize() * size_t(blockFrames_)), uint32_t(blockCount_),

@@ -20,9 +20,9 @@ using BLOCK_CALLBACK = void (*)(void* data, uint32_t bytes, void* context);
 using AUDIO_CALLBACK = void (*)(float** in, float** out, int frames, void* context);
 
 /// One direction. Its thread hands on every block that the device has left.
-class DSOUND_DEVICE : protected THREAD_thread1 {
+class DirectSoundDevice : protected THREAD_thread1 {
 public:
-    ~DSOUND_DEVICE() override { Close(); }
+    ~DirectSoundDevice() override { Close(); }
 
     /// The default device comes first; where there is none, it is a silent one.
     void Enumerate();
@@ -39,7 +39,7 @@ public:
     bool IsOpen() const { return loop_.isOpen(); }
 
 protected:
-    explicit DSOUND_DEVICE(platform::SoundDirection direction) : direction_(direction) {}
+    explicit DirectSoundDevice(platform::SoundDirection direction) : direction_(direction) {}
 
     platform::SoundFormat format_;
     uint32_t blockBytes_ = 0, blockCount_ = 0;
@@ -58,9 +58,9 @@ private:
     std::atomic<bool> stop_ = false;
 };
 
-class DSOUND_PLAYBACK : public DSOUND_DEVICE {
+class DSOUND_PLAYBACK : public DirectSoundDevice {
 public:
-    DSOUND_PLAYBACK() : DSOUND_DEVICE(platform::SoundDirection::Play) {}
+    DSOUND_PLAYBACK() : DirectSoundDevice(platform::SoundDirection::Play) {}
 
     /// How long the last block took to fill.
     double GetFillTimeMs() const { return fillTimeMs_; }
@@ -72,9 +72,9 @@ public:
     static PCM_FORMAT_LIST ListFormatsWide();
 };
 
-class DSOUND_CAPTURE : public DSOUND_DEVICE {
+class DSOUND_CAPTURE : public DirectSoundDevice {
 public:
-    DSOUND_CAPTURE() : DSOUND_DEVICE(platform::SoundDirection::Capture) {}
+    DSOUND_CAPTURE() : DirectSoundDevice(platform::SoundDirection::Capture) {}
 
     static PCM_FORMAT_LIST ListFormats();
 };
@@ -110,7 +110,7 @@ private:
         float** get() { return pointers.empty() ? nullptr : pointers.data(); }
     };
 
-    bool open(DSOUND_DEVICE& device, int channels, BLOCK_CALLBACK callback);
+    bool open(DirectSoundDevice& device, int channels, BLOCK_CALLBACK callback);
     bool openCapture();
     void followDemand(std::stop_token stop);
     void onPlayed(uint8_t* block);

@@ -2,15 +2,15 @@
 
 #include "audio/pcm/conversion.h"
 
-RENDER_QUEUE::RENDER_QUEUE(uint32_t rate, uint32_t limit, Convert convert)
+RenderQueue::RenderQueue(uint32_t rate, uint32_t limit, Convert convert)
     : rate_(rate), limit_(int(limit)), convert_(convert) {}
 
-void RENDER_QUEUE::Run() {
+void RenderQueue::Run() {
     const std::lock_guard lock(mutex_);
     isRunning_ = true;
 }
 
-void RENDER_QUEUE::Stop() {
+void RenderQueue::Stop() {
     {
         const std::lock_guard lock(mutex_);
         isRunning_ = false;
@@ -18,7 +18,7 @@ void RENDER_QUEUE::Stop() {
     room_.notify_all();
 }
 
-void RENDER_QUEUE::ReadSamples(float* const channels[2], int frames) {
+void RenderQueue::ReadSamples(float* const channels[2], int frames) {
     if (frames <= 0)
         return;
     int count = 0;
@@ -37,18 +37,18 @@ void RENDER_QUEUE::ReadSamples(float* const channels[2], int frames) {
         std::fill_n(channels[i] + count, frames - count, 0.0f);
 }
 
-double RENDER_QUEUE::GetPosition() const {
+double RenderQueue::GetPosition() const {
     const std::lock_guard lock(mutex_);
     return segmentStart_ + double(received_) / rate_;
 }
 
-void RENDER_QUEUE::setChunkSize(int frames) {
+void RenderQueue::setChunkSize(int frames) {
     const std::lock_guard lock(mutex_);
     for (SAMPLE_BLOCK& channel : queue_)
         channel.SetCapacity(limit_ + frames);
 }
 
-void RENDER_QUEUE::newSegment(double start) {
+void RenderQueue::newSegment(double start) {
     const std::lock_guard lock(mutex_);
     for (SAMPLE_BLOCK& channel : queue_)
         channel.SetCapacity(channel.GetCapacity());
@@ -57,7 +57,7 @@ void RENDER_QUEUE::newSegment(double start) {
     hasEnded_ = isFlushing_ = false;
 }
 
-void RENDER_QUEUE::receive(const int16_t* frames, int count) {
+void RenderQueue::receive(const int16_t* frames, int count) {
     for (FLOAT_BUFFER& channel : scratch_)
         channel.resize(size_t(count));
     convert_(scratch_[0].data(), scratch_[1].data(), frames, count);
@@ -73,12 +73,12 @@ void RENDER_QUEUE::receive(const int16_t* frames, int count) {
                [this] { return !isRunning_ || isFlushing_ || queue_[0].GetCount() < limit_; });
 }
 
-void RENDER_QUEUE::endOfStream() {
+void RenderQueue::endOfStream() {
     const std::lock_guard lock(mutex_);
     hasEnded_ = true;
 }
 
-void RENDER_QUEUE::beginFlush() {
+void RenderQueue::beginFlush() {
     {
         const std::lock_guard lock(mutex_);
         isFlushing_ = true;
@@ -87,7 +87,7 @@ void RENDER_QUEUE::beginFlush() {
 }
 
 AUDIOMEIDACTRL_RENDER::AUDIOMEIDACTRL_RENDER(uint32_t rate, uint32_t limit)
-    : RENDER_QUEUE(rate, limit, StereoS16ToFloat) {}
+    : RenderQueue(rate, limit, StereoS16ToFloat) {}
 
 bool AUDIOMEIDACTRL_RENDER::IsFinished() const {
     const std::lock_guard lock(mutex_);
@@ -112,7 +112,7 @@ void toFullScale(float* left, float* right, const int16_t* in, int frames) {
 
 } // namespace
 
-CDump::CDump() : RENDER_QUEUE(44100, 1024, toFullScale) {}
+CDump::CDump() : RenderQueue(44100, 1024, toFullScale) {}
 
 void CDump::SetSampleRate(uint32_t hz) {
     const std::lock_guard lock(mutex_);

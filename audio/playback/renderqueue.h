@@ -9,7 +9,7 @@
 
 /// The end of a chain. It keeps the sound until the player asks for it, and makes the chain wait
 /// as long as it has enough: reading is what paces playback.
-class RENDER_QUEUE : public platform::SoundInput {
+class RenderQueue : public platform::SoundInput {
 public:
     void Run();
     /// Lets go whoever waits. The queue keeps what it has.
@@ -30,7 +30,7 @@ public:
 protected:
     using Convert = void (*)(float* left, float* right, const int16_t* in, int frames);
     /// The chain waits from `limit` frames on.
-    RENDER_QUEUE(uint32_t rate, uint32_t limit, Convert convert);
+    RenderQueue(uint32_t rate, uint32_t limit, Convert convert);
 
     mutable std::mutex mutex_; // guards all but the scratch
     uint32_t rate_;
@@ -48,7 +48,7 @@ private:
 };
 
 /// The end of the graphs that play files and discs.
-class AUDIOMEIDACTRL_RENDER : public RENDER_QUEUE {
+class AUDIOMEIDACTRL_RENDER : public RenderQueue {
 public:
     AUDIOMEIDACTRL_RENDER(uint32_t rate, uint32_t limit);
     /// The stream has ended and all of it was read.
@@ -60,7 +60,7 @@ public:
 namespace AUDIOMEDIACTRLRENDERFILTER1 {
 
 /// The same job with a limit that can change, and full scale at 32767.
-class CDump : public RENDER_QUEUE {
+class CDump : public RenderQueue {
 public:
     CDump();
     void SetSampleRate(uint32_t hz);

@@ -32,7 +32,7 @@ private:
     void scan(const WSTRING& folder, const char16_t* application);
     AUDIODLL* findPlugin(const GUID& id);
 
-    AUDIODLL_LIST plugins_;
+    AudioDllList plugins_;
     bool isScanned_ = false, delayChoice_ = true;
     int mode_ = 1;
     std::unique_ptr<XS_PROPERTYWND> window_;

@@ -6,8 +6,8 @@
 
 namespace {
 
-enum Text { PLUGIN_LABEL = 201, DELAY_LABEL, NO_PLUGIN }; ///< of the language module
-enum Control { PLUGIN_COMBO = 100, DELAY_COMBO, LABEL = -1 };
+enum Text { kPluginLabel = 201, kDelayLabel, kNoPlugin }; ///< of the language module
+enum Control { kPluginComboId = 100, kDelayComboId, kLabelId = -1 };
 
 constexpr SIZE kLeastPanel = {300, 200};
 constexpr int kSideMargin = 20, kEndMargin = 60; ///< around the panel
@@ -25,11 +25,11 @@ XS_PROPERTYWND::XS_PROPERTYWND() {
     AddCallback(WM_CREATE, &XS_PROPERTYWND::onCreate);
     AddCallback(WM_SIZE, &XS_PROPERTYWND::onSize);
     AddCallback(WM_DESTROY, &XS_PROPERTYWND::onDestroy);
-    AddCommandCallback(PLUGIN_COMBO, CBN_SELCHANGE, &XS_PROPERTYWND::onPluginChosen);
-    AddCommandCallback(DELAY_COMBO, CBN_SELCHANGE, &XS_PROPERTYWND::onDelayChosen);
+    AddCommandCallback(kPluginComboId, CBN_SELCHANGE, &XS_PROPERTYWND::onPluginChosen);
+    AddCommandCallback(kDelayComboId, CBN_SELCHANGE, &XS_PROPERTYWND::onDelayChosen);
 }
 
-SIZE XS_PROPERTYWND::GetSizeFor(AUDIODLL_LIST& plugins) {
+SIZE XS_PROPERTYWND::GetSizeFor(AudioDllList& plugins) {
     SIZE panel = kLeastPanel;
     for (HANDLE_handle2<AUDIODLL>& plugin : plugins) {
         int width = 0, height = 0;
@@ -41,7 +41,7 @@ SIZE XS_PROPERTYWND::GetSizeFor(AUDIODLL_LIST& plugins) {
 }
 
 bool XS_PROPERTYWND::Open(HINSTANCE instance, int x, int y, HWND parent,
-                          const AUDIO_DEVICE_CONFIG& config, AUDIODLL_LIST* plugins,
+                          const AUDIO_DEVICE_CONFIG& config, AudioDllList* plugins,
                           bool delayChoice, int mode) {
     if (IsCreated())
         return false;
@@ -77,8 +77,8 @@ AUDIODLL* XS_PROPERTYWND::findPlugin() const {
 void XS_PROPERTYWND::onCreate() {
     constexpr uint32_t kLabel = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
     constexpr uint32_t kCombo = kLabel | WS_VSCROLL | CBS_DROPDOWNLIST;
-    pluginLabel_->Create(0, kLabel, text(PLUGIN_LABEL), 0, 0, 0, 0, this, LABEL);
-    pluginCombo_->Create(0, kCombo, 0, 0, 0, 0, this, PLUGIN_COMBO);
+    pluginLabel_->Create(0, kLabel, text(kPluginLabel), 0, 0, 0, 0, this, kLabelId);
+    pluginCombo_->Create(0, kCombo, 0, 0, 0, 0, this, kPluginComboId);
     pluginCombo_->AddString(u"--");
     int selected = 0;
     for (size_t i = 0; i < plugins_->size(); ++i) {
@@ -89,16 +89,16 @@ void XS_PROPERTYWND::onCreate() {
     }
     pluginCombo_->SetCurSel(selected);
     if (delayChoice_) {
-        delayLabel_->Create(0, kLabel, text(DELAY_LABEL), 0, 0, 0, 0, this, LABEL);
-        delayCombo_->Create(0, kCombo, 0, 0, 0, 0, this, DELAY_COMBO);
+        delayLabel_->Create(0, kLabel, text(kDelayLabel), 0, 0, 0, 0, this, kLabelId);
+        delayCombo_->Create(0, kCombo, 0, 0, 0, 0, this, kDelayComboId);
         for (uint32_t i = 0; i <= AUDIO_DEVICE_CONFIG::kMaxInputDelay; ++i)
             delayCombo_->AddString(WSTRING::ConstructFromAnsi(std::to_string(i).c_str()));
         delayCombo_->SetCurSel(int(config_.inputDelay));
         delayLabel_->Show(mode_ == 1);
         delayCombo_->Show(mode_ == 1);
     }
-    emptyLabel_->Create(0, kLabel | SS_CENTER, text(NO_PLUGIN), 0, 0, 0, 0, this, LABEL);
-    frame_->Create(0, WS_CHILD | WS_VISIBLE | BS_GROUPBOX, u"", 0, 0, 0, 0, this, LABEL);
+    emptyLabel_->Create(0, kLabel | SS_CENTER, text(kNoPlugin), 0, 0, 0, 0, this, kLabelId);
+    frame_->Create(0, WS_CHILD | WS_VISIBLE | BS_GROUPBOX, u"", 0, 0, 0, 0, this, kLabelId);
     openPanel();
     showWhatFits();
 }

@@ -5,7 +5,7 @@
 #include "base/handle.h"
 #include "ui/controls/basiccontrols.h"
 
-using AUDIODLL_LIST = ARRAY<HANDLE_handle2<AUDIODLL>>;
+using AudioDllList = ARRAY<HANDLE_handle2<AUDIODLL>>;
 
 /// Lets the user choose a plug-in, and holds its panel.
 class XS_PROPERTYWND : public XS_WNDCTRL_wndctrl1 {
@@ -13,11 +13,11 @@ public:
     XS_PROPERTYWND();
 
     /// Large enough for the panel of each of the plug-ins.
-    static SIZE GetSizeFor(AUDIODLL_LIST& plugins);
+    static SIZE GetSizeFor(AudioDllList& plugins);
     /// `plugins` has to outlive the window. With `delayChoice` the user sets the input delay, which
     /// shows in mode 1 alone; else the plug-in does.
     bool Open(HINSTANCE instance, int x, int y, HWND parent, const AUDIO_DEVICE_CONFIG& config,
-              AUDIODLL_LIST* plugins, bool delayChoice, int mode);
+              AudioDllList* plugins, bool delayChoice, int mode);
     /// As the user has left it; complete once the window is gone.
     const AUDIO_DEVICE_CONFIG& GetConfig() const { return config_; }
 
@@ -35,11 +35,11 @@ private:
     void takeInputDelay();
     void showWhatFits();
 
-    WNDREFTO<XS_STATICWND_staticwnd1> pluginLabel_, delayLabel_, emptyLabel_;
-    WNDREFTO<XS_COMBOWND_combownd1> pluginCombo_, delayCombo_;
-    WNDREFTO<XS_BUTTONWND_buttonwnd1> frame_;
+    WndRefTo<XS_STATICWND_staticwnd1> pluginLabel_, delayLabel_, emptyLabel_;
+    WndRefTo<XS_COMBOWND_combownd1> pluginCombo_, delayCombo_;
+    WndRefTo<XS_BUTTONWND_buttonwnd1> frame_;
     bool delayChoice_ = true;
     int mode_ = 1;
     AUDIO_DEVICE_CONFIG config_;
-    AUDIODLL_LIST* plugins_ = nullptr;
+    AudioDllList* plugins_ = nullptr;
 };

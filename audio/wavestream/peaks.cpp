@@ -14,7 +14,7 @@ constexpr size_t kLanes = 16;
 struct FileHeader {
     char tag[8] = {'A', 'U', 'D', 'I', 'O', 'T', 'B', 'L'};
     uint32_t version = 1;
-    PEAK_HEADER values;
+    PeakHeader values;
 };
 static_assert(sizeof(FileHeader) == 24);
 
@@ -37,7 +37,7 @@ void foldRows(const float* samples, size_t rows, float* low, float* high) {
 
 } // namespace
 
-bool PEAK_HEADER::read(const char16_t* path) {
+bool PeakHeader::read(const char16_t* path) {
     FILEREADER file;
     FileHeader header;
     const FileHeader known;
@@ -48,27 +48,27 @@ bool PEAK_HEADER::read(const char16_t* path) {
     return ratio >= 2 && channels > 0 && frames > 0;
 }
 
-bool PEAK_HEADER::write(const char16_t* path) const {
+bool PeakHeader::write(const char16_t* path) const {
     FileHeader header;
     header.values = *this;
     FILEWRITER file;
     return file.OpenFile(path) && file.Write(&header, sizeof header, 1) && file.Close();
 }
 
-int PEAK_HEADER::levels() const {
+int PeakHeader::levels() const {
     int count = 0;
     for (uint64_t size = ratio; ratio >= 2 && size <= frames; size *= ratio)
         ++count;
     return count;
 }
 
-WSTRING PEAK_HEADER::pathOf(const char16_t* rawPath) {
+WSTRING PeakHeader::pathOf(const char16_t* rawPath) {
     WSTRING path;
     path.SetPathWithExtension(rawPath, u"tbh");
     return path;
 }
 
-WSTRING PEAK_HEADER::levelPath(const char16_t* rawPath, int level) {
+WSTRING PeakHeader::levelPath(const char16_t* rawPath, int level) {
     const std::string ending = "_" + std::to_string(level) + ".tbl";
     return WSTRING(rawPath).RemoveExtension().Concat(WSTRING::ConstructFromAnsi(ending.c_str()));
 }
@@ -81,31 +81,31 @@ bool PEAKLEVELREADER::Open(const char16_t* path, uint64_t blockSize, uint32_t ch
     blocks_ = int64_t(frames / blockSize);
     if (!file_.OpenFileCached(path, memoryLimit))
         return false;
-    const uint64_t records = file_.GetSize() / sizeof(PEAK);
-    if (file_.GetSize() % sizeof(PEAK) == 0 && records == uint64_t(blocks_) * channels)
+    const uint64_t records = file_.GetSize() / sizeof(Peak);
+    if (file_.GetSize() % sizeof(Peak) == 0 && records == uint64_t(blocks_) * channels)
         return true;
     file_.Close();
     return false;
 }
 
-bool PEAKLEVELREADER::ReadBlocks(int64_t first, int64_t count, PEAK* peaks) {
+bool PEAKLEVELREADER::ReadBlocks(int64_t first, int64_t count, Peak* peaks) {
     if (first < 0 || count < 1 || first >= blocks_ || count > blocks_ - first || channels_ == 0)
         return false;
     buffer_.resize(size_t(count) * channels_);
-    if (!file_.Seek(size_t(first) * channels_ * sizeof(PEAK)) ||
-        !file_.Read(buffer_.data(), sizeof(PEAK), buffer_.size()))
+    if (!file_.Seek(size_t(first) * channels_ * sizeof(Peak)) ||
+        !file_.Read(buffer_.data(), sizeof(Peak), buffer_.size()))
         return false;
-    std::fill_n(peaks, channels_, PEAK::none());
+    std::fill_n(peaks, channels_, Peak::none());
     for (size_t i = 0; i < buffer_.size(); ++i)
         peaks[i % channels_].add(buffer_[i]);
     return true;
 }
 
-bool PEAKLEVELREADER::ReadBlockAt(int64_t frame, PEAK* peaks) {
+bool PEAKLEVELREADER::ReadBlockAt(int64_t frame, Peak* peaks) {
     return frame >= 0 && frame < frames_ && ReadBlocks(frame / int64_t(blockSize_), 1, peaks);
 }
 
-bool PEAKLEVELREADER::ReadFrameRange(int64_t first, int64_t count, PEAK* peaks) {
+bool PEAKLEVELREADER::ReadFrameRange(int64_t first, int64_t count, Peak* peaks) {
     if (first < 0 || first >= frames_ || count < 0 || count > frames_)
         return false;
     const auto size = int64_t(blockSize_);
@@ -120,8 +120,8 @@ bool PEAKLEVELWRITER::Create(const char16_t* path, uint32_t inputsPerBlock, uint
     blocks_ = blocks;
     inputs_ = 0;
     written_ = 0;
-    low_.assign(channels * std::max<size_t>(1, kLanes / channels), PEAK::none().min);
-    high_.assign(low_.size(), PEAK::none().max);
+    low_.assign(channels * std::max<size_t>(1, kLanes / channels), Peak::none().min);
+    high_.assign(low_.size(), Peak::none().max);
     return file_.OpenFile(path);
 }
 
@@ -144,7 +144,7 @@ void PEAKLEVELWRITER::AddFrames(const float* samples, uint64_t count) {
     }
 }
 
-void PEAKLEVELWRITER::AddPeaks(const PEAK* peaks, size_t count) {
+void PEAKLEVELWRITER::AddPeaks(const Peak* peaks, size_t count) {
     for (; count > 0; --count, peaks += channels_) {
         for (size_t i = 0; i < channels_; ++i) {
             low_[i] = std::min(low_[i], peaks[i].min);
@@ -157,20 +157,20 @@ void PEAKLEVELWRITER::AddPeaks(const PEAK* peaks, size_t count) {
 
 void PEAKLEVELWRITER::complete() {
     const size_t first = completed_.size();
-    completed_.resize(first + channels_, PEAK::none());
+    completed_.resize(first + channels_, Peak::none());
     for (size_t lane = 0; lane < low_.size(); lane += channels_)
         for (size_t c = 0; c < channels_; ++c)
             completed_[first + c].add({low_[lane + c], high_[lane + c]});
-    std::ranges::fill(low_, PEAK::none().min);
-    std::ranges::fill(high_, PEAK::none().max);
+    std::ranges::fill(low_, Peak::none().min);
+    std::ranges::fill(high_, Peak::none().max);
     inputs_ = 0;
 }
 
-bool PEAKLEVELWRITER::Flush(std::vector<PEAK>* completed) {
+bool PEAKLEVELWRITER::Flush(std::vector<Peak>* completed) {
     completed->clear();
     completed->swap(completed_);
     written_ += completed->size() / channels_;
-    return file_.Write(completed->data(), sizeof(PEAK), completed->size());
+    return file_.Write(completed->data(), sizeof(Peak), completed->size());
 }
 
 bool PEAKLEVELWRITER::Close() {
@@ -180,7 +180,7 @@ bool PEAKLEVELWRITER::Close() {
     return false;
 }
 
-bool PEAKTABLEWRITER::Create(const char16_t* rawPath, const PEAK_HEADER& header) {
+bool PeakTableWriter::Create(const char16_t* rawPath, const PeakHeader& header) {
     GiveUp();
     if (header.ratio < 2 || header.channels == 0)
         return false;
@@ -188,12 +188,12 @@ bool PEAKTABLEWRITER::Create(const char16_t* rawPath, const PEAK_HEADER& header)
     header_ = header;
     // Whatever tables there are belong to an earlier recording.
     std::error_code ignored;
-    std::filesystem::remove(platform::nativePath(PEAK_HEADER::pathOf(rawPath).view()), ignored);
+    std::filesystem::remove(platform::nativePath(PeakHeader::pathOf(rawPath).view()), ignored);
 
     uint64_t blocks = header.frames;
     for (int i = 0; i < header.levels(); ++i) {
         blocks /= header.ratio;
-        if (!levels_.emplace_back().Create(PEAK_HEADER::levelPath(rawPath, i), header.ratio,
+        if (!levels_.emplace_back().Create(PeakHeader::levelPath(rawPath, i), header.ratio,
                                            header.channels, blocks)) {
             GiveUp();
             return false;
@@ -202,8 +202,8 @@ bool PEAKTABLEWRITER::Create(const char16_t* rawPath, const PEAK_HEADER& header)
     return isOpen_ = true;
 }
 
-bool PEAKTABLEWRITER::AddFrames(const float* samples, size_t count) {
-    std::vector<PEAK> completed;
+bool PeakTableWriter::AddFrames(const float* samples, size_t count) {
+    std::vector<Peak> completed;
     for (size_t i = 0; i < levels_.size(); ++i) {
         if (i == 0)
             levels_[i].AddFrames(samples, count);
@@ -215,15 +215,15 @@ bool PEAKTABLEWRITER::AddFrames(const float* samples, size_t count) {
     return isOpen_;
 }
 
-bool PEAKTABLEWRITER::Finish() {
+bool PeakTableWriter::Finish() {
     bool isGood = isOpen_;
     for (PEAKLEVELWRITER& level : levels_)
         isGood = isGood && level.Close();
     GiveUp();
-    return isGood && header_.write(PEAK_HEADER::pathOf(path_));
+    return isGood && header_.write(PeakHeader::pathOf(path_));
 }
 
-void PEAKTABLEWRITER::GiveUp() {
+void PeakTableWriter::GiveUp() {
     levels_.clear();
     isOpen_ = false;
 }

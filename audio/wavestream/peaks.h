@@ -11,20 +11,20 @@
 #include <vector>
 
 /// Of one channel.
-struct PEAK {
+struct Peak {
     float min, max;
     /// Takes no place in any range.
-    static constexpr PEAK none() { return {10000, -10000}; }
-    void add(const PEAK& other) {
+    static constexpr Peak none() { return {10000, -10000}; }
+    void add(const Peak& other) {
         min = other.min < min ? other.min : min;
         max = other.max > max ? other.max : max;
     }
-    bool operator==(const PEAK&) const = default;
+    bool operator==(const Peak&) const = default;
 };
-static_assert(sizeof(PEAK) == 8);
+static_assert(sizeof(Peak) == 8);
 
 /// What "song.tbh" beside "song.raw" says.
-struct PEAK_HEADER {
+struct PeakHeader {
     uint32_t ratio = 0, channels = 0, frames = 0;
 
     bool read(const char16_t* path);
@@ -41,17 +41,17 @@ public:
     bool Open(const char16_t* path, uint64_t blockSize, uint32_t channels, uint32_t frames,
               size_t memoryLimit);
     /// One for each channel, over all the blocks.
-    bool ReadBlocks(int64_t first, int64_t count, PEAK* peaks);
-    bool ReadBlockAt(int64_t frame, PEAK* peaks);
+    bool ReadBlocks(int64_t first, int64_t count, Peak* peaks);
+    bool ReadBlockAt(int64_t frame, Peak* peaks);
     /// Over every block that the range touches.
-    bool ReadFrameRange(int64_t first, int64_t count, PEAK* peaks);
+    bool ReadFrameRange(int64_t first, int64_t count, Peak* peaks);
 
 private:
     FILEREADER file_;
     uint64_t blockSize_ = 1;
     uint32_t channels_ = 0, frames_ = 0;
     int64_t blocks_ = 0;
-    std::vector<PEAK> buffer_;
+    std::vector<Peak> buffer_;
 };
 
 /// Writes one level. The file appears in `Close`, when it is complete.
@@ -61,9 +61,9 @@ public:
     /// The next frames, as they stand side by side.
     void AddFrames(const float* samples, uint64_t count);
     /// The next blocks of the level below.
-    void AddPeaks(const PEAK* peaks, size_t count);
+    void AddPeaks(const Peak* peaks, size_t count);
     /// Writes the blocks that were completed since the last call, and hands them over.
-    bool Flush(std::vector<PEAK>* completed);
+    bool Flush(std::vector<Peak>* completed);
     bool Close();
 
 private:
@@ -73,13 +73,13 @@ private:
     uint32_t inputsPerBlock_ = 1, channels_ = 0, inputs_ = 0;
     uint64_t blocks_ = 0, written_ = 0;
     std::vector<float> low_, high_; ///< several frames side by side, which is faster
-    std::vector<PEAK> completed_;
+    std::vector<Peak> completed_;
 };
 
 /// All tables of one recording.
-class PEAKTABLEWRITER {
+class PeakTableWriter {
 public:
-    bool Create(const char16_t* rawPath, const PEAK_HEADER& header);
+    bool Create(const char16_t* rawPath, const PeakHeader& header);
     bool AddFrames(const float* samples, size_t count);
     /// False when frames are missing. The header comes last, so that tables which were not
     /// completed are none.
@@ -88,7 +88,7 @@ public:
 
 private:
     WSTRING path_;
-    PEAK_HEADER header_;
+    PeakHeader header_;
     std::deque<PEAKLEVELWRITER> levels_;
     bool isOpen_ = false;
 };

@@ -7,13 +7,13 @@ bool WAVESTREAMCTRLFILE::Open(const char16_t* path, size_t memoryLimit) {
     if (!raw_.Open(path))
         return false;
     raw_.GetInfo(&rate_, &channels_, &frames_);
-    PEAK_HEADER header;
-    bool isGood = header.read(PEAK_HEADER::pathOf(path)) && header.channels == channels_ &&
+    PeakHeader header;
+    bool isGood = header.read(PeakHeader::pathOf(path)) && header.channels == channels_ &&
                   header.frames == frames_;
     ratio_ = header.ratio;
     uint64_t blockSize = ratio_;
     for (int i = 0; isGood && i < header.levels(); ++i, blockSize *= ratio_)
-        isGood = levels_.emplace_back().Open(PEAK_HEADER::levelPath(path, i), blockSize, channels_,
+        isGood = levels_.emplace_back().Open(PeakHeader::levelPath(path, i), blockSize, channels_,
                                              frames_, memoryLimit);
     if (!isGood)
         Close();
@@ -35,28 +35,28 @@ void WAVESTREAMCTRLFILE::GetInfo(uint32_t* rate, uint32_t* channels, uint32_t* f
     *levels = uint32_t(levels_.size());
 }
 
-bool WAVESTREAMCTRLFILE::GetPeakAtFrame(int level, int64_t frame, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::GetPeakAtFrame(int level, int64_t frame, Peak* peaks) {
     if (level == -1)
         return GetPeakRange(-1, frame, 1, peaks);
     return level >= 0 && size_t(level) < levels_.size() &&
            levels_[size_t(level)].ReadBlockAt(frame, peaks);
 }
 
-bool WAVESTREAMCTRLFILE::GetPeakRange(int level, int64_t first, int64_t count, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::GetPeakRange(int level, int64_t first, int64_t count, Peak* peaks) {
     if (level != -1)
         return level >= 0 && size_t(level) < levels_.size() &&
                levels_[size_t(level)].ReadFrameRange(first, count, peaks);
     const float* samples = count > 0 ? raw_.ReadInterleaved(first, count) : nullptr;
     if (!samples)
         return false;
-    std::fill_n(peaks, channels_, PEAK::none());
+    std::fill_n(peaks, channels_, Peak::none());
     for (int64_t i = 0; i < count; ++i)
         for (uint32_t c = 0; c < channels_; ++c, ++samples)
             peaks[c].add({*samples, *samples});
     return true;
 }
 
-bool WAVESTREAMCTRLFILE::GetPeakForSpan(int64_t first, int64_t last, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::GetPeakForSpan(int64_t first, int64_t last, Peak* peaks) {
     const int64_t span = last - first + 1;
     if (first < 0 || span < 1)
         return false;
@@ -69,19 +69,19 @@ bool WAVESTREAMCTRLFILE::GetPeakForSpan(int64_t first, int64_t last, PEAK* peaks
     return levels_[level].ReadBlocks(first / size, (last + 1) / size - first / size, peaks);
 }
 
-bool WAVESTREAMCTRLFILE::QueryRangeExact(int64_t first, int64_t end, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::QueryRangeExact(int64_t first, int64_t end, Peak* peaks) {
     return queryRange(first, end, true, peaks);
 }
 
-bool WAVESTREAMCTRLFILE::QueryRangeBlocks(int64_t first, int64_t end, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::QueryRangeBlocks(int64_t first, int64_t end, Peak* peaks) {
     return queryRange(first, end, false, peaks);
 }
 
 /// From both ends to the middle, with the coarsest blocks that fit.
-bool WAVESTREAMCTRLFILE::queryRange(int64_t first, int64_t end, bool withEdges, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::queryRange(int64_t first, int64_t end, bool withEdges, Peak* peaks) {
     if (first < 0 || end <= first || end > frames_)
         return false;
-    std::fill_n(peaks, channels_, PEAK::none());
+    std::fill_n(peaks, channels_, Peak::none());
     int level = -1;
     for (; level + 1 < int(levels_.size()); ++level) {
         const int64_t inner = (first + ratio_ - 1) / ratio_, innerEnd = end / ratio_;
@@ -97,7 +97,7 @@ bool WAVESTREAMCTRLFILE::queryRange(int64_t first, int64_t end, bool withEdges, 
     return addBlocks(level, first, end - first, peaks);
 }
 
-bool WAVESTREAMCTRLFILE::addBlocks(int level, int64_t first, int64_t count, PEAK* peaks) {
+bool WAVESTREAMCTRLFILE::addBlocks(int level, int64_t first, int64_t count, Peak* peaks) {
     if (count == 0)
         return true;
     piece_.resize(channels_);

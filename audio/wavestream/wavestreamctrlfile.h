@@ -16,22 +16,22 @@ public:
 
     bool ReadRawFrame(int64_t frame, float* samples) { return raw_.ReadFrame(frame, samples); }
     /// Level -1 is the sound itself.
-    bool GetPeakAtFrame(int level, int64_t frame, PEAK* peaks);
-    bool GetPeakRange(int level, int64_t first, int64_t count, PEAK* peaks);
+    bool GetPeakAtFrame(int level, int64_t frame, Peak* peaks);
+    bool GetPeakRange(int level, int64_t first, int64_t count, Peak* peaks);
     /// For one column of a picture: quick, with edges as exact as the column is wide. `last` is in
     /// it.
-    bool GetPeakForSpan(int64_t first, int64_t last, PEAK* peaks);
+    bool GetPeakForSpan(int64_t first, int64_t last, Peak* peaks);
     /// Over exactly the frames from `first` to before `end`.
-    bool QueryRangeExact(int64_t first, int64_t end, PEAK* peaks);
+    bool QueryRangeExact(int64_t first, int64_t end, Peak* peaks);
     /// The same without the part blocks of level 0 at both ends, where there are whole ones.
-    bool QueryRangeBlocks(int64_t first, int64_t end, PEAK* peaks);
+    bool QueryRangeBlocks(int64_t first, int64_t end, Peak* peaks);
 
 private:
-    bool queryRange(int64_t first, int64_t end, bool withEdges, PEAK* peaks);
-    bool addBlocks(int level, int64_t first, int64_t count, PEAK* peaks);
+    bool queryRange(int64_t first, int64_t end, bool withEdges, Peak* peaks);
+    bool addBlocks(int level, int64_t first, int64_t count, Peak* peaks);
 
     RAWSTREAMREADER raw_;
     std::deque<PEAKLEVELREADER> levels_;
     uint32_t rate_ = 0, channels_ = 0, frames_ = 0, ratio_ = 0;
-    std::vector<PEAK> piece_;
+    std::vector<Peak> piece_;
 };

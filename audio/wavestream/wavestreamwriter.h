@@ -17,7 +17,7 @@ public:
 
 private:
     RAWSTREAMWRITER raw_;
-    PEAKTABLEWRITER tables_;
+    PeakTableWriter tables_;
 };
 
 /// Builds the tables of a recording that exists, step by step.
@@ -31,7 +31,7 @@ public:
 
 private:
     RAWSTREAMREADER raw_;
-    PEAKTABLEWRITER tables_;
+    PeakTableWriter tables_;
     uint32_t channels_ = 0, frames_ = 0, position_ = 0;
 };
 

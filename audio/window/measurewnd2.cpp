@@ -42,7 +42,7 @@ void Self::Register(HINSTANCE instance, bool isVertical, int multiplier) {
 }
 
 bool Self::Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                  const WNDPARENT& parent, int controlId) {
+                  const WndParent& parent, int controlId) {
     return XS_WNDCTRL_wndctrl1::Create(exStyle, style | WS_CLIPCHILDREN, x, y, width, height,
                                        parent, controlId);
 }
@@ -82,7 +82,7 @@ void Self::ScrollBy(int pixels) {
     ScreenToClient(&pointer, GetCursorPos());
     picked_ = std::max<int64_t>(0, PixelToValue(isVertical_ ? pointer.y : pointer.x));
     Repaint();
-    CallSlot(DRAG);
+    CallSlot(kDrag);
 }
 
 void Self::SetPickedValue(int64_t value) {
@@ -117,14 +117,14 @@ int Self::length() const {
 void Self::press() {
     BeginCapture();
     picked_ = PixelToValue(position());
-    CallSlot(PRESS);
+    CallSlot(kPress);
 }
 
 void Self::drag() {
     const int at = position();
     picked_ = PixelToValue(at);
     scrollTowards(at < 0 ? 0 : at > length() ? 1 : -1);
-    CallSlot(DRAG);
+    CallSlot(kDrag);
 }
 
 void Self::release() {
@@ -132,7 +132,7 @@ void Self::release() {
         picked_ = PixelToValue(position());
     EndCapture();
     scrollTowards(-1);
-    CallSlot(RELEASE);
+    CallSlot(kRelease);
 }
 
 void Self::scrollTowards(int direction) {

@@ -13,13 +13,13 @@ class XS_MEASUREWND_measurewnd2 : public XS_WNDCTRL_wndctrl1 {
 public:
     /// For `AddCallback`. A tick comes every 60 ms while the user drags beyond an end: the owner
     /// then scrolls.
-    enum Slot : uint32_t { PRESS = SLOT_OWN, DRAG, RELEASE, SCROLL_TICK };
+    enum Slot : uint32_t { kPress = kSlotOwn, kDrag, kRelease, kScrollTick };
 
     XS_MEASUREWND_measurewnd2();
 
     void Register(HINSTANCE instance, bool isVertical, int multiplier);
     bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId);
+                const WndParent& parent, int controlId);
     void SetTickLength(int pixels) { tickLength_ = pixels; }
     /// A distance for ticks; the finest first.
     void AddUnit(int64_t value) { units_.push_back(value); }
@@ -54,7 +54,7 @@ private:
     void onDown() { machine_.PostEvent(ButtonDown); }
     void onMove() { machine_.PostEvent(PointerMove); }
     void onUp() { machine_.PostEvent(ButtonUp); }
-    void onTimer() { CallSlot(SCROLL_TICK); }
+    void onTimer() { CallSlot(kScrollTick); }
 
     void press();
     void drag();

@@ -219,16 +219,16 @@ void Self::paintAmplitudeGrid(const WAVETRACK& track) {
 
 /// One step a pixel: each column tells the lowest and the highest sample of its frames.
 void Self::paintPeaks(WAVETRACK& track) {
-    std::vector<PEAK> peaks(track.channels);
+    std::vector<Peak> peaks(track.channels);
     std::vector<int> before(track.channels);
     const auto read = [&](int64_t first, int64_t last) {
         if (!track.file.GetPeakForSpan(first, last, peaks.data()))
-            std::ranges::fill(peaks, PEAK{0, 0});
+            std::ranges::fill(peaks, Peak{0, 0});
     };
     auto frame = int64_t(map_.PixelToValueX(0));
     read(frame, frame + 1);
     for (uint32_t c = 0; c < track.channels; ++c) {
-        const PEAK& peak = peaks[c];
+        const Peak& peak = peaks[c];
         before[c] = valueToY(c, std::abs(peak.min) > std::abs(peak.max) ? peak.max : peak.min);
     }
     for (int x = 1; x <= size_.cx; ++x) {

@@ -35,7 +35,7 @@ private:
     void OnScroll(double newOrigin) override;
     void OnZoom(double newOrigin, double newScale) override;
 
-    WNDREFTO<XS_WAVESTREAMCTRLWND_wavestreamctrlwnd1> waves_;
-    WNDREFTO<XS_WAVESTREAMMEASUREWND_wavestreammeasurewnd1> ruler_;
+    WndRefTo<XS_WAVESTREAMCTRLWND_wavestreamctrlwnd1> waves_;
+    WndRefTo<XS_WAVESTREAMMEASUREWND_wavestreammeasurewnd1> ruler_;
     INTERFACE_wavestreamctrlwnd1* listener_ = nullptr;
 };

@@ -48,7 +48,7 @@ int main(int argc, char** argv) {
     if (!stream.Open(path, 1'000'000))
         return 1;
     const auto columns = [&](int64_t framesPerColumn) {
-        PEAK peaks[2];
+        Peak peaks[2];
         for (int64_t i = 0; i < 1000; ++i)
             stream.GetPeakForSpan(i * framesPerColumn, (i + 1) * framesPerColumn, peaks);
     };
@@ -56,7 +56,7 @@ int main(int argc, char** argv) {
         "1000 columns of the whole, against 1000 of a few ms", isBrief ? 1 : 99,
         [&] { columns(frames / 1001); }, [&] { columns(5); });
 
-    for (const WSTRING& each : {path, PEAK_HEADER::pathOf(path), PEAK_HEADER::levelPath(path, 0),
-                                PEAK_HEADER::levelPath(path, 1), PEAK_HEADER::levelPath(path, 2)})
+    for (const WSTRING& each : {path, PeakHeader::pathOf(path), PeakHeader::levelPath(path, 0),
+                                PeakHeader::levelPath(path, 1), PeakHeader::levelPath(path, 2)})
         std::remove(platform::toUtf8(each.view()).c_str());
 }

@@ -21,7 +21,7 @@ struct PlainQueue {
     }
     static LRESULT proc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
         auto* self = reinterpret_cast<PlainQueue*>(GetWindowLongPtr(window, GWLP_USERDATA));
-        if (!self || message != WM_LUMEX_INPUTSEMANTICS)
+        if (!self || message != kLinkInputSemantics)
             return DefWindowProc(window, message, wParam, lParam);
         self->waiting.push_back(kReport);
         while (!self->waiting.empty()) {
@@ -59,7 +59,7 @@ int main(int argc, char** argv) {
     rig.link.code = kReport;
     const auto send = [&](HWND to) {
         for (int i = 0; i < kEvents; ++i)
-            SendMessage(to, WM_LUMEX_INPUTSEMANTICS, WPARAM(FakeLink::kSlot) << 16, 0);
+            SendMessage(to, kLinkInputSemantics, WPARAM(FakeLink::kSlot) << 16, 0);
     };
     bench::compare(
         "10000 reports to the host / through a plain queue", rounds, [&] { send(observer); },
@@ -74,7 +74,7 @@ int main(int argc, char** argv) {
         "200 camera pictures to the host / decoded alone", rounds,
         [&] {
             for (int i = 0; i < kPictures; ++i)
-                rig.link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(rig.link.picture.size()));
+                rig.link.notify(kLinkImageUpdate, 0, LPARAM(rig.link.picture.size()));
         },
         [&] {
             for (int i = 0; i < kPictures; ++i)

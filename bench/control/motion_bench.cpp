@@ -23,7 +23,7 @@ void onEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*, void
 
 LRESULT observe(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     constexpr int kCommandReport = 5;
-    if (message == WM_LUMEX_SEMANTICS && (wParam & 0xFFFF) == kCommandReport)
+    if (message == kLinkSemantics && (wParam & 0xFFFF) == kCommandReport)
         ++completions;
     return DefWindowProc(window, message, wParam, lParam);
 }
@@ -43,12 +43,12 @@ int main(int argc, char** argv) {
     XS_DLL_dllcontrol1 plugin;
     if (!robot.start() || !plugin.Load(u"KovaControl.dll"))
         return 1;
-    auto* host = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+    auto* host = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
     host->Initialize(0, onEvent, nullptr);
     host->Connect(1, u"127.0.0.2", u"", u"", nullptr);
-    await(counts[KOVA_CONNECTED], 1);
+    await(counts[kKovaConnected], 1);
     host->StartRemoteControl(1);
-    await(counts[KOVA_REMOTE_ON], 1);
+    await(counts[kKovaRemoteOn], 1);
 
     RegisterClass({.name = u"MotionBench", .proc = observe});
     const HWND window =
@@ -59,9 +59,9 @@ int main(int argc, char** argv) {
         bench::compare(
             "motion: asked and answered, component / link client", rounds,
             [&] {
-                const int before = counts[KOVA_MOTION_DONE];
+                const int before = counts[kKovaMotionDone];
                 host->PlayMotion(1, kStop, 0, 0, 0);
-                await(counts[KOVA_MOTION_DONE], before + 1);
+                await(counts[kKovaMotionDone], before + 1);
             },
             [&] {
                 const int before = completions;
@@ -69,6 +69,6 @@ int main(int argc, char** argv) {
                 await(completions, before + 1);
             });
     }
-    plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(host);
+    plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(host);
     return 0;
 }

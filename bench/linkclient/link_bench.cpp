@@ -95,7 +95,7 @@ void require(bool ok, const char* what) {
 
 void connect(CLUMEX& link, Observer& observer) {
     require(link.Connect(kRobot.c_str(), "owner", "pass") >= 0, "no server");
-    require(observer.waitFor(WM_LUMEX_CONNECT), "no connection");
+    require(observer.waitFor(kLinkConnect), "no connection");
 }
 
 /// Sends pictures as the robot does, each when the last has reached all clients.
@@ -134,7 +134,7 @@ void benchPictures(CLUMEX& link, Observer& observer, int rounds) {
         [&] {
             for (int i = 0; i < kPictures; ++i) {
                 camera.send();
-                require(observer.waitFor(WM_IMAGETP_UPDATE), "a picture was lost");
+                require(observer.waitFor(kLinkImageUpdate), "a picture was lost");
                 copy.resize(size_t(observer.notices.back().lParam));
                 link.ImageGetData(copy.data(), int(copy.size()));
                 require(platform::decodeJpeg(copy, pixels), "a picture was damaged");
@@ -169,7 +169,7 @@ void benchWindows(CLUMEX& link, int others, int motions) {
         observers.push_back(std::make_unique<Observer>());
         links.push_back(std::make_unique<CLUMEX>(observers.back()->window));
         require(links.back()->Connect(kRobot.c_str(), "owner", "pass") >= 0 &&
-                    observers.back()->waitFor(WM_LUMEX_CLIENTUPDATE),
+                    observers.back()->waitFor(kLinkClientUpdate),
                 "no place for another window");
     }
     const std::string what =
@@ -233,8 +233,8 @@ int main(int argc, char** argv) {
         platform::Process second;
         second.start(platform::shippedFolder() + "link_peer", {kRobot, "watch"});
         platform::SharedBlock state;
-        state.open(kStateBlockName, sizeof(STATE_BLOCK));
-        const auto& block = *static_cast<const STATE_BLOCK*>(state.data());
+        state.open(kStateBlockName, sizeof(StateBlock));
+        const auto& block = *static_cast<const StateBlock*>(state.data());
         require(platform::pumpUntil([&] { return block.slots[0].windowCount == 2; }, 10'000),
                 "no second client");
         platform::pumpUntil([] { return false; }, 1000);
@@ -251,12 +251,12 @@ int main(int argc, char** argv) {
                 "the other windows stay");
 
         link.Disconnect();
-        observer.waitFor(WM_LUMEX_DISCONNECT);
+        observer.waitFor(kLinkDisconnect);
         std::vector<double> times;
         for (int i = 0; i < (brief ? 3 : 15); ++i) {
             times.push_back(bench::seconds([&] { connect(link, observer); }));
             link.Disconnect();
-            observer.waitFor(WM_LUMEX_DISCONNECT);
+            observer.waitFor(kLinkDisconnect);
         }
         std::ranges::sort(times);
         const double trips = bench::seconds([&] { bare.play(12); });

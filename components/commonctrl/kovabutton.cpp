@@ -90,7 +90,7 @@ private:
     }
 
     // Counted: the last release may come from within the button's own click.
-    WNDREFTO<XS_IMAGEBUTTON_imagebutton2> window_;
+    WndRefTo<XS_IMAGEBUTTON_imagebutton2> window_;
     bool isRegistered_ = false;
 };
 

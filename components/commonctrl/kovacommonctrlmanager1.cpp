@@ -57,7 +57,7 @@ bool BUTTON::LoadSkin(const char16_t* key, Sheet sheet) {
         kSkinType, key, sheet == Sheet::Shaped || sheet == Sheet::TwoColumnsShaped);
 }
 
-bool BUTTON::Create(const WNDPARENT& parent, ImageButtonKind type, const char16_t* toolTip, int x,
+bool BUTTON::Create(const WndParent& parent, ImageButtonKind type, const char16_t* toolTip, int x,
                     int y, int controlId) {
     if (!button_ || !button_->Create(parent.handle(), int(type),
                                      toolTip ? narrow(toolTip).c_str() : nullptr, x, y, controlId))

@@ -43,7 +43,7 @@ public:
     /// A sheet of the language module by its key.
     bool LoadSkin(const char16_t* key, Sheet sheet = Sheet::Plain);
 
-    bool Create(const WNDPARENT& parent, ImageButtonKind type, const char16_t* toolTip, int x,
+    bool Create(const WndParent& parent, ImageButtonKind type, const char16_t* toolTip, int x,
                 int y, int controlId);
     void Destroy();
     RECT GetRect() const; ///< on the screen

@@ -17,10 +17,10 @@ IMAGEREF LoadImageFile(const char16_t* path) {
     }
     FILEREADER file;
     if (!file.OpenFile(path))
-        return NO_IMAGE;
+        return kNoImage;
     MEMBUF jpeg(file.GetSize());
     if (!file.Read(jpeg.GetData(), 1, jpeg.GetSize()))
-        return NO_IMAGE;
+        return kNoImage;
     return DecodeJpegImage(jpeg.GetData(), int(jpeg.GetSize()));
 }
 
@@ -28,7 +28,7 @@ IMAGEREF DecodeJpegImage(const void* jpeg, int length, int longestSide) {
     MEMBUF pixels;
     SIZE size;
     if (!DecodeJpegBuffer(jpeg, length, &pixels, &size, longestSide))
-        return NO_IMAGE;
+        return kNoImage;
     std::vector<uint8_t> stored(pixels.GetSize() / 3 * 4, 255);
     const uint8_t* from = pixels.GetData();
     for (size_t at = 0; at < stored.size(); at += 4, from += 3)

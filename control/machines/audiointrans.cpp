@@ -13,9 +13,9 @@ namespace {
 using lumex::kMicrophoneFormat, lumex::kMicrophoneOff, lumex::kMicrophoneOn;
 } // namespace
 
-AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(this, STATES) {
-    constexpr auto failed = &AUDIOINTRANS::report<KOVA_SOUND_IN_FAILED>;
-    constexpr auto ended = &AUDIOINTRANS::report<KOVA_SOUND_IN_ENDED>;
+AUDIOINTRANS::AUDIOINTRANS() : LinkTrans(this, STATES) {
+    constexpr auto failed = &AUDIOINTRANS::report<kKovaSoundInFailed>;
+    constexpr auto ended = &AUDIOINTRANS::report<kKovaSoundInEnded>;
     constexpr auto done = &AUDIOINTRANS::done;
     constexpr auto checkResult = &AUDIOINTRANS::checkResult;
     constexpr auto awaitAnswer =
@@ -48,7 +48,7 @@ AUDIOINTRANS::AUDIOINTRANS() : LINK_TRANS(this, STATES) {
     machine_.AddRows(STARTING, {{EV_RESULT, STARTING, checkResult},
                                 {EV_FAILED, OPEN, failed},
                                 {EV_DISABLE, STARTING_LOST},
-                                {EV_DONE, RUNNING, &AUDIOINTRANS::report<KOVA_SOUND_IN_RUNNING>},
+                                {EV_DONE, RUNNING, &AUDIOINTRANS::report<kKovaSoundInRunning>},
                                 {EV_RESET, DISABLED, failed}});
     machine_.AddRows(RUNNING, {{EV_DISABLE, STOPPING_LOST, &AUDIOINTRANS::stopRunning},
                                {EV_STOP, STOPPING, &AUDIOINTRANS::sendStop},
@@ -95,7 +95,7 @@ void AUDIOINTRANS::open() {
         machine_.PostEvent(EV_FAILED);
         return;
     }
-    if (transport != AUDIO_OPEN)
+    if (transport != kAudioOpen)
         machine_.PostEvent(EV_DONE);
     else if (!core_->RequestNetService(kMicrophoneNetService))
         machine_.PostEvent(EV_FAILED);
@@ -104,10 +104,10 @@ void AUDIOINTRANS::open() {
 bool AUDIOINTRANS::openTransport(int* transport) {
     if (!core_->GetStateAudioTP(transport))
         return false;
-    if (*transport == AUDIO_CLOSED && !core_->AudioInit())
+    if (*transport == kAudioClosed && !core_->AudioInit())
         return false;
     core_->GetStateAudioTP(transport);
-    const bool closed = *transport == AUDIO_CLOSED || *transport == AUDIO_INITIALISED;
+    const bool closed = *transport == kAudioClosed || *transport == kAudioInitialised;
     if (closed && !core_->AudioGetOpen(format_->robotCode))
         return false;
     return core_->GetStateAudioTP(transport);
@@ -158,12 +158,12 @@ void AUDIOINTRANS::stopRunning() {
 }
 
 void AUDIOINTRANS::stopStarting() {
-    ending_ = KOVA_SOUND_IN_FAILED;
+    ending_ = kKovaSoundInFailed;
     sendStop();
 }
 
 void AUDIOINTRANS::markStopped() {
-    ending_ = KOVA_SOUND_IN_ENDED;
+    ending_ = kKovaSoundInEnded;
 }
 
 void AUDIOINTRANS::reportEnd() {
@@ -211,7 +211,7 @@ void AUDIOINTRANS::OnAudioData(int byteCount) {
                                   format_->channels > 1 ? samples[1].data() : nullptr,
                                   raw.data(),
                                   byteCount};
-    report(KOVA_SOUND_IN_BLOCK, -1, 0, reinterpret_cast<intptr_t>(&block));
+    report(kKovaSoundInBlock, -1, 0, reinterpret_cast<intptr_t>(&block));
 }
 
 } // namespace AUDIOINTRANS1

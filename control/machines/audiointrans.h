@@ -7,7 +7,7 @@
 namespace AUDIOINTRANS1 {
 
 /// Brings the sound of the robot's microphones to the host.
-class AUDIOINTRANS : public LINK_TRANS<AUDIOINTRANS> {
+class AUDIOINTRANS : public LinkTrans<AUDIOINTRANS> {
 public:
     AUDIOINTRANS();
     bool Start(int format, int outputRate);
@@ -58,9 +58,9 @@ private:
 
     bool commandOk_ = false;
     Wish wish_;
-    const SOUND_FORMAT* format_ = soundFormat(7);
+    const RobotSoundFormat* format_ = soundFormat(7);
     RESAMPLER_CHANNEL converters_[2];
-    KOVA_EVENT ending_ = KOVA_SOUND_IN_ENDED; ///< what the last step down reports
+    KOVA_EVENT ending_ = kKovaSoundInEnded; ///< what the last step down reports
 };
 
 } // namespace AUDIOINTRANS1

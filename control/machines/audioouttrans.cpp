@@ -20,8 +20,8 @@ bool isQuiet(int status) {
 
 } // namespace
 
-AUDIOOUTTRANS::AUDIOOUTTRANS() : LINK_TRANS(this, STATES) {
-    constexpr auto failed = &AUDIOOUTTRANS::report<KOVA_SOUND_OUT_FAILED>;
+AUDIOOUTTRANS::AUDIOOUTTRANS() : LinkTrans(this, STATES) {
+    constexpr auto failed = &AUDIOOUTTRANS::report<kKovaSoundOutFailed>;
     constexpr auto awaitAnswer =
         &AUDIOOUTTRANS::awaitService<kSpeakerNetService, EV_GO_ON, EV_FAILED>;
     constexpr auto awaitAnyAnswer =
@@ -66,7 +66,7 @@ void AUDIOOUTTRANS::Init(HINSTANCE module) {
 }
 
 bool AUDIOOUTTRANS::Start(int format, bool loop, int inputRate) {
-    const SOUND_FORMAT* wanted = soundFormat(format);
+    const RobotSoundFormat* wanted = soundFormat(format);
     if ((state() != READY && state() != GRANTED) || !wanted || inputRate <= 0)
         return false;
     {
@@ -101,12 +101,12 @@ void AUDIOOUTTRANS::bringUp() {
         return;
     }
     switch (transport) {
-    case AUDIO_RUNNING:
-    case AUDIO_STOPPED:
-    case AUDIO_PLAYING: // still, from before remote control was lost
+    case kAudioRunning:
+    case kAudioStopped:
+    case kAudioPlaying: // still, from before remote control was lost
         machine_.PostEvent(EV_GO_ON);
         return;
-    case AUDIO_OPEN:
+    case kAudioOpen:
         if (core_->RequestNetService(kSpeakerNetService))
             return; // the robot's answer follows
     }
@@ -116,10 +116,10 @@ void AUDIOOUTTRANS::bringUp() {
 bool AUDIOOUTTRANS::openTransport(int* transport) {
     if (!core_->GetStateNetAudio(transport))
         return false;
-    if (*transport == AUDIO_CLOSED && !core_->AudioInit())
+    if (*transport == kAudioClosed && !core_->AudioInit())
         return false;
     core_->GetStateNetAudio(transport);
-    const bool closed = *transport == AUDIO_CLOSED || *transport == AUDIO_INITIALISED;
+    const bool closed = *transport == kAudioClosed || *transport == kAudioInitialised;
     if (closed && !core_->AudioSendOpen(format_->robotCode))
         return false;
     return core_->GetStateNetAudio(transport);
@@ -140,7 +140,7 @@ void AUDIOOUTTRANS::play() {
         playing_ = flush_ = true;
         ++run_;
     }
-    report(KOVA_SOUND_OUT_PLAYING);
+    report(kKovaSoundOutPlaying);
 }
 
 /// A robot that still plays takes no format.
@@ -162,18 +162,18 @@ void AUDIOOUTTRANS::silence() {
 void AUDIOOUTTRANS::stop() {
     silence();
     core_->AudioSendStop();
-    report(KOVA_SOUND_OUT_ENDED);
+    report(kKovaSoundOutEnded);
 }
 
 void AUDIOOUTTRANS::abandon() {
     silence();
     core_->AudioSendStop();
-    report(KOVA_SOUND_OUT_FAILED);
+    report(kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::endHere() {
     silence();
-    report(KOVA_SOUND_OUT_ENDED);
+    report(kKovaSoundOutEnded);
 }
 
 void AUDIOOUTTRANS::applyLoop() {

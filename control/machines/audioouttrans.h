@@ -13,7 +13,7 @@ namespace AUDIOOUTTRANS1 {
 
 /// Plays the host's sound through the robot's speaker. When sending fails it tries again until it
 /// plays once more; the host hears nothing of that.
-class AUDIOOUTTRANS : public LINK_TRANS<AUDIOOUTTRANS> {
+class AUDIOOUTTRANS : public LinkTrans<AUDIOOUTTRANS> {
 public:
     AUDIOOUTTRANS();
     void Init(HINSTANCE module);
@@ -76,7 +76,7 @@ private:
 
     // All below is guarded: sound comes from a thread of the host's.
     std::mutex mutex_;
-    const SOUND_FORMAT* format_ = soundFormat(7);
+    const RobotSoundFormat* format_ = soundFormat(7);
     RESAMPLER_CHANNEL converters_[2];
     int status_ = 0;
     int run_ = 0; ///< counts the starts, so that a late failure hits nobody else

@@ -8,9 +8,9 @@ namespace {
 using lumex::kCameraFormat, lumex::kCameraOff, lumex::kCameraOn;
 } // namespace
 
-IMAGETRANS::IMAGETRANS() : LINK_TRANS(this, STATES) {
-    constexpr auto failed = &IMAGETRANS::tell<KOVA_IMAGE_FAILED>;
-    constexpr auto off = &IMAGETRANS::tell<KOVA_IMAGE_OFF>;
+IMAGETRANS::IMAGETRANS() : LinkTrans(this, STATES) {
+    constexpr auto failed = &IMAGETRANS::tell<kKovaImageFailed>;
+    constexpr auto off = &IMAGETRANS::tell<kKovaImageOff>;
     constexpr auto done = &IMAGETRANS::done;
     constexpr auto switchOff = &IMAGETRANS::switchOff;
     constexpr auto awaitAnswer = &IMAGETRANS::awaitService<kImageNetService, EV_DONE, EV_FAILED>;
@@ -70,7 +70,7 @@ bool IMAGETRANS::Start(int mode) {
     if (machine_.PostEvent(EV_START))
         return true;
     return state() == REQUESTING || state() == SERVICE_ON ||
-           (state() == SETTING_MODE && announcement_ == KOVA_IMAGE_ON);
+           (state() == SETTING_MODE && announcement_ == kKovaImageOn);
 }
 
 bool IMAGETRANS::SetMode(int mode) {
@@ -92,12 +92,12 @@ void IMAGETRANS::bringUp() {
         return;
     }
     switch (transport) {
-    case IMAGE_RUNNING:
-    case IMAGE_PAUSED:
-    case IMAGE_RESUMED:
+    case kImageRunning:
+    case kImagePaused:
+    case kImageResumed:
         machine_.PostEvent(EV_DONE);
         return;
-    case IMAGE_OPEN:
+    case kImageOpen:
         if (core_->RequestNetService(kImageNetService))
             return; // the robot's answer follows
     }
@@ -108,16 +108,16 @@ bool IMAGETRANS::openTransport() {
     int transport = 0;
     if (!core_->GetStateImageTP(&transport))
         return false;
-    if (transport == IMAGE_CLOSED && !core_->ImageInit())
+    if (transport == kImageClosed && !core_->ImageInit())
         return false;
     core_->GetStateImageTP(&transport);
-    return transport != IMAGE_INITIALISED || core_->ImageOpen();
+    return transport != kImageInitialised || core_->ImageOpen();
 }
 
 void IMAGETRANS::switchOn() {
     int transport = 0;
     core_->GetStateImageTP(&transport);
-    const bool runs = transport == IMAGE_RUNNING || transport == IMAGE_RESUMED;
+    const bool runs = transport == kImageRunning || transport == kImageResumed;
     if (!runs || !send(kCameraOn))
         machine_.PostEvent(EV_FAILED);
 }
@@ -133,12 +133,12 @@ void IMAGETRANS::done() {
 // --- modes -------------------------------------------------------------------------------------
 
 void IMAGETRANS::setFirstMode() {
-    announcement_ = KOVA_IMAGE_ON;
+    announcement_ = kKovaImageOn;
     sendMode();
 }
 
 void IMAGETRANS::changeMode() {
-    announcement_ = KOVA_IMAGE_MODE_CHANGED;
+    announcement_ = kKovaImageModeChanged;
     sendMode();
 }
 
@@ -155,22 +155,22 @@ void IMAGETRANS::announceMode() {
 }
 
 void IMAGETRANS::endMode() {
-    if (announcement_ == KOVA_IMAGE_ON)
-        tell(KOVA_IMAGE_FAILED);
+    if (announcement_ == kKovaImageOn)
+        tell(kKovaImageFailed);
     else
         endModeOfLost();
 }
 
 void IMAGETRANS::endModeOfLost() {
-    if (announcement_ == KOVA_IMAGE_ON)
+    if (announcement_ == kKovaImageOn)
         return;
-    tell(KOVA_IMAGE_MODE_CHANGED);
-    tell(KOVA_IMAGE_OFF);
+    tell(kKovaImageModeChanged);
+    tell(kKovaImageOff);
 }
 
 void IMAGETRANS::finishLost() {
-    if (announcement_ != KOVA_IMAGE_ON)
-        tell(KOVA_IMAGE_MODE_CHANGED);
+    if (announcement_ != kKovaImageOn)
+        tell(kKovaImageModeChanged);
     switchOff();
 }
 

@@ -8,7 +8,7 @@
 namespace IMAGETRANS1 {
 
 /// Switches the camera on and off and changes its mode.
-class IMAGETRANS : public LINK_TRANS<IMAGETRANS> {
+class IMAGETRANS : public LinkTrans<IMAGETRANS> {
 public:
     IMAGETRANS();
     void Init(HINSTANCE module);
@@ -80,7 +80,7 @@ private:
     std::deque<KOVA_EVENT> later_; ///< for the host, once the call that caused them has returned
     bool commandOk_ = false;
     int mode_ = 0;
-    KOVA_EVENT announcement_ = KOVA_IMAGE_ON; ///< what the mode command completes
+    KOVA_EVENT announcement_ = kKovaImageOn; ///< what the mode command completes
 };
 
 } // namespace IMAGETRANS1

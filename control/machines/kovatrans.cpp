@@ -117,7 +117,7 @@ void KOVATRANS::classify() {
 }
 
 void KOVATRANS::fail() {
-    sink_->ReportEvent(KOVA_CONNECT_FAILED, requestCode_, loginFailed_, 0, nullptr, nullptr);
+    sink_->ReportEvent(kKovaConnectFailed, requestCode_, loginFailed_, 0, nullptr, nullptr);
 }
 
 void KOVATRANS::linkUp() {
@@ -138,8 +138,8 @@ void KOVATRANS::goOnWhenSensorsSettled() {
 
 void KOVATRANS::beginConnected() {
     connected_ = true;
-    report(KOVA_CONNECTED, requestCode_);
-    report(KOVA_CONNECTION_SET_UP);
+    report(kKovaConnected, requestCode_);
+    report(kKovaConnectionSetUp);
     remote_.OnConnected();
     sink_->SendCommand(KOVACTRLUNIT1::kConnectionRequest, kAskSemantics, kActivityLevel, 0, 0, 0);
 }
@@ -147,12 +147,12 @@ void KOVATRANS::beginConnected() {
 // --- disconnecting -----------------------------------------------------------------------------
 
 void KOVATRANS::giveUp() {
-    resetAndClose(KOVA_CONNECT_FAILED);
+    resetAndClose(kKovaConnectFailed);
 }
 
 void KOVATRANS::disconnect() {
     connected_ = false;
-    resetAndClose(KOVA_DISCONNECTED);
+    resetAndClose(kKovaDisconnected);
 }
 
 void KOVATRANS::resetAndClose(KOVA_EVENT reason) {
@@ -172,7 +172,7 @@ void KOVATRANS::awaitClosed() {
 }
 
 void KOVATRANS::end() {
-    report(endReason_, endReason_ == KOVA_CONNECT_FAILED ? requestCode_ : -1);
+    report(endReason_, endReason_ == kKovaConnectFailed ? requestCode_ : -1);
 }
 
 // --- a lost link -------------------------------------------------------------------------------
@@ -193,7 +193,7 @@ void KOVATRANS::failLinked() {
 void KOVATRANS::lose() {
     connected_ = false;
     resetForLoss();
-    report(KOVA_DISCONNECTED);
+    report(kKovaDisconnected);
 }
 
 } // namespace KOVATRANS1

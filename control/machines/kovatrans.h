@@ -62,7 +62,7 @@ private:
     bool connected_ = false, loginFailed_ = false;
     int error_ = 0;
     int linkedTicks_ = 0;
-    KOVA_EVENT endReason_ = KOVA_DISCONNECTED;
+    KOVA_EVENT endReason_ = kKovaDisconnected;
     int requestCode_ = -1;
     KOVACORE1::KOVACORE* core_ = nullptr;
     KOVACTRLUNIT1::MESSAGE_INTERFACE* sink_ = nullptr;
@@ -71,7 +71,7 @@ private:
     AUDIOINTRANS1::AUDIOINTRANS microphone_;
     IMAGETRANS1::IMAGETRANS image_;
     REMOTETRANS1::REMOTETRANS remote_;
-    TRANS_MACHINE<KOVATRANS, REQUEST_EVENT> machine_{this};
+    TRANS_MACHINE<KOVATRANS, RequestEvent> machine_{this};
     XS_TIMERWND_timerwnd1 timer_; // last, so that no tick meets a machine that is gone
 };
 

@@ -8,7 +8,7 @@
 /// What all machines below the connection have in common. In their first state, 0, they rest: the
 /// link is down, or the computer may not use what they drive.
 template <class Owner>
-class LINK_TRANS {
+class LinkTrans {
 public:
     void SetLinks(KOVACORE1::KOVACORE* core, KOVACTRLUNIT1::MESSAGE_INTERFACE* sink) {
         core_ = core;
@@ -25,7 +25,7 @@ public:
 protected:
     enum : int { EV_ENABLE, EV_DISABLE, EV_RESET, EV_LINK, EV_OWN };
 
-    LINK_TRANS(Owner* self, int stateCount) : machine_(self) { machine_.SetStateCount(stateCount); }
+    LinkTrans(Owner* self, int stateCount) : machine_(self) { machine_.SetStateCount(stateCount); }
 
     int state() const { return machine_.GetState(); }
     void report(KOVA_EVENT event, int code = -1, int value = 0, intptr_t data = 0) {
@@ -37,7 +37,7 @@ protected:
         report(event);
     }
     /// Waits for the robot's answer to the request for a service.
-    template <const NET_SERVICE& service, int granted, int refused>
+    template <const RobotService& service, int granted, int refused>
     void awaitService() {
         const ServiceAnswer answer = machine_.GetData().answerOf(service);
         if (answer != ServiceAnswer::None)

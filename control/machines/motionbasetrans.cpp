@@ -9,7 +9,7 @@ namespace {
 constexpr size_t kMostSent = 2;
 }
 
-MOTIONBASETRANS::MOTIONBASETRANS() : LINK_TRANS(this, STATES) {
+MOTIONBASETRANS::MOTIONBASETRANS() : LinkTrans(this, STATES) {
     constexpr auto endAll = &MOTIONBASETRANS::endAll;
     machine_.AddRows(DISABLED,
                      {{EV_ENABLE, IDLE, &MOTIONBASETRANS::resume}, {EV_RESET, DISABLED, endAll}});
@@ -134,7 +134,7 @@ void MOTIONBASETRANS::onAnswer() {
 
 void MOTIONBASETRANS::finish(const MOTION_REQUEST& request) {
     if (request.id != -1)
-        report(KOVA_MOTION_DONE, request.id, request.succeeded);
+        report(kKovaMotionDone, request.id, request.succeeded);
 }
 
 // --- stopping ----------------------------------------------------------------------------------

@@ -19,7 +19,7 @@ struct MOTION_REQUEST {
 
 /// Brings requests for the robot's body into order: two of them are with the robot at most, the
 /// others wait.
-class MOTIONBASETRANS : public LINK_TRANS<MOTIONBASETRANS> {
+class MOTIONBASETRANS : public LinkTrans<MOTIONBASETRANS> {
 public:
     virtual ~MOTIONBASETRANS() = default;
 

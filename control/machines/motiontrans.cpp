@@ -5,7 +5,7 @@
 #include "control/movements.h"
 
 using KOVACORE1::KOVACORE;
-using REQUEST = MOTIONBASETRANS1::MOTION_REQUEST;
+using Request = MOTIONBASETRANS1::MOTION_REQUEST;
 
 namespace {
 
@@ -41,7 +41,7 @@ bool MOTIONTRANS1::MOTIONTRANS::RequestMotion(int id, int code, bool flag1, bool
     return add({.id = id, .send = send, .outstanding = flag2 ? 2 : 1});
 }
 
-REQUEST MOTIONTRANS1::MOTIONTRANS::stopRequest() const {
+Request MOTIONTRANS1::MOTIONTRANS::stopRequest() const {
     return {.send = [](KOVACORE& core, int* number) {
         return core.PlayMotion(number, 0, false, false, 0);
     }};
@@ -71,7 +71,7 @@ void WALKTRANS::Disable() {
     MOTIONBASETRANS::Disable();
 }
 
-bool WALKTRANS::addTravel(REQUEST request) {
+bool WALKTRANS::addTravel(Request request) {
     request.travels = true;
     return !isGivenUp_ && add(std::move(request));
 }
@@ -120,7 +120,7 @@ bool WALKTRANS::RequestWalkStop() {
 }
 
 bool WALKTRANS::GetWalkingPattern(int* pattern) const {
-    const REQUEST* walk = oldestSent();
+    const Request* walk = oldestSent();
     if (!walk || walk->pattern < 0)
         return false;
     if (pattern)

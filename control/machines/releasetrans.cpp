@@ -6,14 +6,14 @@ namespace {
 constexpr int kRelax = 0x03030300; // motion code
 } // namespace
 
-RELEASETRANS::RELEASETRANS() : LINK_TRANS(this, STATES) {
+RELEASETRANS::RELEASETRANS() : LinkTrans(this, STATES) {
     constexpr auto endEarly = &RELEASETRANS::endEarly;
     machine_.AddRows(DISABLED, {{EV_ENABLE, READY}});
     machine_.AddRows(
         READY,
         {{EV_BEGIN, RELEASED, &RELEASETRANS::begin}, {EV_DISABLE, DISABLED}, {EV_RESET, DISABLED}});
     machine_.AddRows(RELEASED, {{EV_DISABLE, DISABLED, endEarly},
-                                {EV_REFUSED, READY, &RELEASETRANS::report<KOVA_RELEASE_REFUSED>},
+                                {EV_REFUSED, READY, &RELEASETRANS::report<kKovaReleaseRefused>},
                                 {EV_END, READY, &RELEASETRANS::end},
                                 {EV_STATUS, RELEASED, &RELEASETRANS::onStatus},
                                 {EV_MOTION, RELEASED, &RELEASETRANS::onMotion},
@@ -36,7 +36,7 @@ void RELEASETRANS::begin() {
         return;
     }
     if (sink_->PlayMotion(KOVACTRLUNIT1::kReleaseRequest, kRelax, 1, 0, 0)) {
-        report(KOVA_RELEASE_BEGUN);
+        report(kKovaReleaseBegun);
         return;
     }
     core_->SetLock(false);
@@ -45,7 +45,7 @@ void RELEASETRANS::begin() {
 
 void RELEASETRANS::end() {
     core_->SetLock(false);
-    report(KOVA_RELEASE_ENDED, -1, endsWell_);
+    report(kKovaReleaseEnded, -1, endsWell_);
 }
 
 void RELEASETRANS::endEarly() {

@@ -6,7 +6,7 @@ namespace RELEASETRANS1 {
 
 /// Lets go of the robot's body: it relaxes, and nobody may move it until it reports its next
 /// status.
-class RELEASETRANS : public LINK_TRANS<RELEASETRANS> {
+class RELEASETRANS : public LinkTrans<RELEASETRANS> {
 public:
     RELEASETRANS();
     bool BeginRelease() { return machine_.PostEvent(EV_BEGIN); }

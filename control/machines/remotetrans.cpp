@@ -130,7 +130,7 @@ void REMOTETRANS::awaitRemote() {
 }
 
 void REMOTETRANS::refuse() {
-    report(KOVA_REMOTE_REFUSED, requestCode_);
+    report(kKovaRemoteRefused, requestCode_);
 }
 
 void REMOTETRANS::refuseAndReset() {
@@ -157,8 +157,8 @@ void REMOTETRANS::goOnWhenPrepared() {
 void REMOTETRANS::begin() {
     forAll([](auto& machine) { machine.Enable(); });
     setUpCamera();
-    report(KOVA_REMOTE_GRANTED, requestCode_);
-    report(KOVA_REMOTE_ON);
+    report(kKovaRemoteGranted, requestCode_);
+    report(kKovaRemoteOn);
 }
 
 void REMOTETRANS::setUpCamera() {
@@ -169,7 +169,7 @@ void REMOTETRANS::setUpCamera() {
 
 void REMOTETRANS::lose() {
     resetAll();
-    report(KOVA_REMOTE_OFF);
+    report(kKovaRemoteOff);
 }
 
 // --- giving it back ----------------------------------------------------------------------------
@@ -206,12 +206,12 @@ void REMOTETRANS::awaitGivenBack() {
 }
 
 void REMOTETRANS::end() {
-    report(KOVA_REMOTE_OFF);
+    report(kKovaRemoteOff);
 }
 
 void REMOTETRANS::restore() {
     forAll([](auto& machine) { machine.Enable(); });
-    report(KOVA_REMOTE_KEPT);
+    report(kKovaRemoteKept);
 }
 
 // --- robot functions ---------------------------------------------------------------------------
@@ -220,7 +220,7 @@ void REMOTETRANS::beginFunction() {
     functionRuns_ = true;
     walk_.RequestWalkStop(); // a walk that still waits would follow the function
     startFunction();
-    report(KOVA_FUNCTION_ON);
+    report(kKovaFunctionOn);
 }
 
 void REMOTETRANS::startFunction() {
@@ -238,14 +238,14 @@ void REMOTETRANS::prepareAfterFunction() {
 
 void REMOTETRANS::loseInFunction() {
     functionRuns_ = false;
-    report(KOVA_FUNCTION_OFF);
+    report(kKovaFunctionOff);
     lose();
 }
 
 void REMOTETRANS::endFunction() {
     functionRuns_ = false;
     setUpCamera();
-    report(KOVA_FUNCTION_OFF);
+    report(kKovaFunctionOff);
 }
 
 } // namespace REMOTETRANS1

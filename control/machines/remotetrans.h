@@ -113,7 +113,7 @@ private:
     int number_ = -1; ///< of the command that takes control or gives it back
     int functionCode_ = -1, functionNumber_ = 0;
     bool functionTaken_ = false;
-    TRANS_MACHINE<REMOTETRANS, REQUEST_EVENT> machine_{this};
+    TRANS_MACHINE<REMOTETRANS, RequestEvent> machine_{this};
     KOVACORE1::KOVACORE* core_ = nullptr;
     KOVACTRLUNIT1::MESSAGE_INTERFACE* sink_ = nullptr;
 };

@@ -2,7 +2,7 @@
 
 namespace ROBOTOBJECTTRANS1 {
 
-ROBOTOBJECTTRANS::ROBOTOBJECTTRANS() : LINK_TRANS(this, STATES) {
+ROBOTOBJECTTRANS::ROBOTOBJECTTRANS() : LinkTrans(this, STATES) {
     constexpr auto setMode = &ROBOTOBJECTTRANS::setMode;
     constexpr auto awaitMode = &ROBOTOBJECTTRANS::awaitMode;
     constexpr auto forget = &ROBOTOBJECTTRANS::forget;

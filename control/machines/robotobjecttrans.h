@@ -6,7 +6,7 @@ namespace ROBOTOBJECTTRANS1 {
 
 /// Readies the robot for remote control, and for its own again: a fixed sequence of object modes
 /// and motions. A step that cannot be sent is skipped.
-class ROBOTOBJECTTRANS : public LINK_TRANS<ROBOTOBJECTTRANS> {
+class ROBOTOBJECTTRANS : public LinkTrans<ROBOTOBJECTTRANS> {
 public:
     ROBOTOBJECTTRANS();
     void Run() { machine_.PostEvent(EV_RUN); }

@@ -5,7 +5,7 @@
 
 namespace ROBOTTRANS1 {
 
-ROBOTTRANS::ROBOTTRANS() : LINK_TRANS(this, STATES) {
+ROBOTTRANS::ROBOTTRANS() : LinkTrans(this, STATES) {
     constexpr auto start = &ROBOTTRANS::start;
     constexpr auto awaitEnded = &ROBOTTRANS::awaitEnded;
     constexpr auto endFirst = &ROBOTTRANS::endFirst;
@@ -50,12 +50,12 @@ bool ROBOTTRANS::request(int requestCode, int function) {
     if (!isSorting_) // else it takes part in what is sorted out
         machine_.PostEvent(EV_REQUEST);
     if (refused_)
-        std::erase_if(requests_, [serial](const REQUEST& each) { return each.serial == serial; });
+        std::erase_if(requests_, [serial](const Request& each) { return each.serial == serial; });
     return !refused_;
 }
 
 bool ROBOTTRANS::IsRequestPending(int requestCode) const {
-    return std::ranges::any_of(requests_, [requestCode](const REQUEST& each) {
+    return std::ranges::any_of(requests_, [requestCode](const Request& each) {
         return each.function != kStopMarker && each.requestCode == requestCode;
     });
 }
@@ -63,7 +63,7 @@ bool ROBOTTRANS::IsRequestPending(int requestCode) const {
 // --- steps -------------------------------------------------------------------------------------
 
 void ROBOTTRANS::start() {
-    REQUEST& first = requests_.front();
+    Request& first = requests_.front();
     if (!core_->DoRobotFunction(first.function, &first.number))
         machine_.PostEvent(EV_FAILED);
     else if (requests_.size() > 1)
@@ -97,15 +97,15 @@ void ROBOTTRANS::awaitEnded() {
     machine_.PostEvent(EV_ENDED);
 }
 
-void ROBOTTRANS::reportEnd(const REQUEST& ended) {
+void ROBOTTRANS::reportEnd(const Request& ended) {
     if (ended.function != kStopMarker)
-        report(KOVA_FUNCTION_DONE, ended.requestCode, ended.succeeded);
+        report(kKovaFunctionDone, ended.requestCode, ended.succeeded);
 }
 
 /// The host may ask for more, or for a stop, whenever it hears of an end.
 void ROBOTTRANS::endFirst() {
     isSorting_ = true;
-    const REQUEST first = requests_.front();
+    const Request first = requests_.front();
     requests_.pop_front();
     reportEnd(first);
     auto dropped = std::exchange(requests_, {});
@@ -114,7 +114,7 @@ void ROBOTTRANS::endFirst() {
             requests_.push_back(dropped.back());
         dropped.pop_back();
     }
-    for (const REQUEST& each : dropped)
+    for (const Request& each : dropped)
         reportEnd(each);
     isSorting_ = false;
     if (!requests_.empty())
@@ -123,7 +123,7 @@ void ROBOTTRANS::endFirst() {
 
 void ROBOTTRANS::endAll() {
     isEnding_ = true;
-    for (const REQUEST& each : std::exchange(requests_, {}))
+    for (const Request& each : std::exchange(requests_, {}))
         reportEnd(each);
     isEnding_ = false;
 }

@@ -8,7 +8,7 @@ namespace ROBOTTRANS1 {
 
 /// Runs the robot's own functions, one at a time. A new request stops the one that runs; of those
 /// that wait meanwhile only the newest starts.
-class ROBOTTRANS : public LINK_TRANS<ROBOTTRANS> {
+class ROBOTTRANS : public LinkTrans<ROBOTTRANS> {
 public:
     ROBOTTRANS();
     /// Function 0 or 1. False also when the running function cannot be stopped.
@@ -22,7 +22,7 @@ private:
     enum Event { EV_REQUEST = EV_OWN, EV_NEXT, EV_ENDED, EV_FAILED };
     static constexpr int kStopMarker = -1; ///< in place of a function: stop, and start nothing
 
-    struct REQUEST {
+    struct Request {
         int requestCode;
         int function;
         int serial;
@@ -38,9 +38,9 @@ private:
     void awaitEnded();
     void endFirst();
     void endAll();
-    void reportEnd(const REQUEST& ended);
+    void reportEnd(const Request& ended);
 
-    std::deque<REQUEST> requests_; ///< the first one runs
+    std::deque<Request> requests_; ///< the first one runs
     int lastSerial_ = 0;
     bool refused_ = false;
     bool isEnding_ = false, isSorting_ = false;

@@ -2,9 +2,9 @@
 
 namespace SENSORTRANS1 {
 
-SENSORTRANS::SENSORTRANS() : LINK_TRANS(this, STATES) {
-    constexpr auto failed = &SENSORTRANS::report<KOVA_SENSORS_FAILED>;
-    constexpr auto ended = &SENSORTRANS::report<KOVA_SENSORS_OFF>;
+SENSORTRANS::SENSORTRANS() : LinkTrans(this, STATES) {
+    constexpr auto failed = &SENSORTRANS::report<kKovaSensorsFailed>;
+    constexpr auto ended = &SENSORTRANS::report<kKovaSensorsOff>;
     constexpr auto awaitAnswer =
         &SENSORTRANS::awaitService<kSensorNetService, EV_GRANTED, EV_FAILED>;
     constexpr auto awaitAnyAnswer =
@@ -38,12 +38,12 @@ void SENSORTRANS::request() {
         return;
     }
     switch (transport) {
-    case SENSOR_GRANTED:
-    case SENSOR_STOPPED:
-    case SENSOR_TRANSFERRING:
+    case kSensorGranted:
+    case kSensorStopped:
+    case kSensorTransferring:
         machine_.PostEvent(EV_GRANTED);
         return;
-    case SENSOR_IDLE:
+    case kSensorIdle:
         if (core_->RequestNetService(kSensorNetService))
             return;
     }
@@ -56,19 +56,19 @@ void SENSORTRANS::startTransfer() {
 
 void SENSORTRANS::beginTransfer() {
     if (core_->SensorTransferStart())
-        report(KOVA_SENSORS_ON);
+        report(kKovaSensorsOn);
     else
         machine_.PostEvent(EV_FAILED);
 }
 
 void SENSORTRANS::endTransfer() {
     core_->SensorTransferStop();
-    report(KOVA_SENSORS_OFF);
+    report(kKovaSensorsOff);
 }
 
 void SENSORTRANS::passData() {
     if (machine_.GetData().notice == LinkNotice::SensorData)
-        report(KOVA_SENSOR_DATA);
+        report(kKovaSensorData);
 }
 
 } // namespace SENSORTRANS1

@@ -5,7 +5,7 @@
 namespace SENSORTRANS1 {
 
 /// Starts and stops the stream of sensor data.
-class SENSORTRANS : public LINK_TRANS<SENSORTRANS> {
+class SENSORTRANS : public LinkTrans<SENSORTRANS> {
 public:
     SENSORTRANS();
     bool Start() { return machine_.PostEvent(EV_START); }

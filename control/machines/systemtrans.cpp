@@ -4,7 +4,7 @@
 
 namespace SYSTEMTRANS1 {
 
-SYSTEMTRANS::SYSTEMTRANS() : LINK_TRANS(this, STATES) {
+SYSTEMTRANS::SYSTEMTRANS() : LinkTrans(this, STATES) {
     constexpr auto endFirst = &SYSTEMTRANS::endFirst;
     constexpr auto endAll = &SYSTEMTRANS::endAll;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
@@ -30,7 +30,7 @@ bool SYSTEMTRANS::SendCommand(int requestCode, int command, int p1, int p2, int 
 }
 
 void SYSTEMTRANS::send() {
-    COMMAND& first = commands_.front();
+    Command& first = commands_.front();
     if (!core_->SendCmd(first.command, first.p1, first.p2, first.p3, first.p4, &first.number))
         machine_.PostEvent(EV_FAILED);
 }
@@ -44,17 +44,17 @@ void SYSTEMTRANS::awaitDone() {
 }
 
 void SYSTEMTRANS::endFirst() {
-    const COMMAND ended = commands_.front();
+    const Command ended = commands_.front();
     commands_.pop_front();
-    report(KOVA_COMMAND_DONE, ended.requestCode, ended.succeeded);
+    report(kKovaCommandDone, ended.requestCode, ended.succeeded);
     if (!commands_.empty())
         machine_.PostEvent(EV_SEND);
 }
 
 void SYSTEMTRANS::endAll() {
     isEnding_ = true; // whoever hears of it may not queue the next one
-    for (const COMMAND& ended : std::exchange(commands_, {}))
-        report(KOVA_COMMAND_DONE, ended.requestCode, ended.succeeded);
+    for (const Command& ended : std::exchange(commands_, {}))
+        report(kKovaCommandDone, ended.requestCode, ended.succeeded);
     isEnding_ = false;
 }
 
@@ -62,7 +62,7 @@ void SYSTEMTRANS::endAll() {
 
 namespace SYSTEMREMOTETRANS1 {
 
-SYSTEMREMOTETRANS::SYSTEMREMOTETRANS() : LINK_TRANS(this, STATES) {
+SYSTEMREMOTETRANS::SYSTEMREMOTETRANS() : LinkTrans(this, STATES) {
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_DISABLE, OFFLINE}, {EV_RESET, OFFLINE}});
 }

@@ -7,7 +7,7 @@
 namespace SYSTEMTRANS1 {
 
 /// Sends raw commands, one at a time and in their order.
-class SYSTEMTRANS : public LINK_TRANS<SYSTEMTRANS> {
+class SYSTEMTRANS : public LinkTrans<SYSTEMTRANS> {
 public:
     SYSTEMTRANS();
     bool SendCommand(int requestCode, int command, int p1, int p2, int p3, int p4);
@@ -16,7 +16,7 @@ private:
     enum State { OFFLINE, READY, WAITING, LOST, STATES };
     enum Event { EV_SEND = EV_OWN, EV_FAILED, EV_DONE };
 
-    struct COMMAND {
+    struct Command {
         int requestCode;
         int command, p1, p2, p3, p4;
         int number = -1;
@@ -28,7 +28,7 @@ private:
     void endFirst();
     void endAll();
 
-    std::deque<COMMAND> commands_;
+    std::deque<Command> commands_;
     bool isEnding_ = false;
 };
 
@@ -37,7 +37,7 @@ private:
 namespace SYSTEMREMOTETRANS1 {
 
 /// Follows remote control, for commands that are only allowed then. There are none so far.
-class SYSTEMREMOTETRANS : public LINK_TRANS<SYSTEMREMOTETRANS> {
+class SYSTEMREMOTETRANS : public LinkTrans<SYSTEMREMOTETRANS> {
 public:
     SYSTEMREMOTETRANS();
 

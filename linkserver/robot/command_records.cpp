@@ -134,7 +134,7 @@ ROBOT_COMMAND_RECORD commandRecord(const CommandRequest& request) {
     return record;
 }
 
-ROBOT_COMMAND_RECORD motionRecord(const MOTION_RECORD& motion, MotionForm form) {
+ROBOT_COMMAND_RECORD motionRecord(const MotionRecord& motion, MotionForm form) {
     const bool second = form == MotionForm::Second;
     ROBOT_COMMAND_RECORD record = blankRecord(second ? kMotion2 : kMotion, kNoCode);
     setCode(record, motion.type, motion.subtype, motion.pattern);

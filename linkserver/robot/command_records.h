@@ -19,7 +19,7 @@ struct CommandRequest {
 ROBOT_COMMAND_RECORD commandRecord(const CommandRequest& request);
 
 enum class MotionForm { First, Second };
-ROBOT_COMMAND_RECORD motionRecord(const MOTION_RECORD& motion, MotionForm form);
+ROBOT_COMMAND_RECORD motionRecord(const MotionRecord& motion, MotionForm form);
 
 /// `secondForm`, `reportsStart` and `word84` are the flag, fourth and fifth value of the request.
 ROBOT_COMMAND_RECORD playMotionRecord(uint32_t code, bool secondForm, bool reportsStart,

@@ -19,7 +19,7 @@ namespace {
 constexpr uint32_t kTrayIcon = 200;
 constexpr int kConnectedTip = 105, kDisconnectedTip = 106;
 constexpr WPARAM kAlsoWithClients = 1; // of WM_CLOSE to the frame
-const uint32_t WM_TRAY = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray");
+const uint32_t kMessageTray = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray");
 
 enum LoginControl { kUser = 1006, kPassword = 1007, kRemember = 1008 };
 
@@ -82,7 +82,7 @@ ServerWindows::~ServerWindows() {
 
 LRESULT ServerWindows::windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     auto* self = reinterpret_cast<ServerWindows*>(GetWindowLongPtr(window, GWLP_USERDATA));
-    if (self && message == WM_TRAY) {
+    if (self && message == kMessageTray) {
         if (lParam == WM_RBUTTONDOWN)
             self->showMenu();
         return 0;
@@ -119,9 +119,9 @@ void ServerWindows::command(int command) {
 void ServerWindows::stateChanged() {
     const auto& slots = server_.state.block().slots;
     const bool connected = std::ranges::any_of(
-        slots, [](const CLIENT_RECORD& record) { return record.windowCount > 0; });
+        slots, [](const ClientRecord& record) { return record.windowCount > 0; });
     constexpr int kTraySize = 32;
-    ShowTrayIcon(window_, kTrayIcon, WM_TRAY,
+    ShowTrayIcon(window_, kTrayIcon, kMessageTray,
                  drawIcon(connected ? LinkIcon::Connected : LinkIcon::NotConnected, kTraySize),
                  resources_->text(connected ? kConnectedTip : kDisconnectedTip));
 }

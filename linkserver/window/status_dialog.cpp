@@ -95,7 +95,7 @@ void CServerStatusDlg::refill() {
     const int chosen = int(SendDlgItemMessage(dialog_, kRobots, CB_GETCURSEL, 0, 0));
     slots_.clear();
     for (int slot = 0; slot < kSlots; ++slot) {
-        const CLIENT_RECORD& record = server_.state.slot(slot);
+        const ClientRecord& record = server_.state.slot(slot);
         if (record.windowCount == 0)
             continue;
         slots_.push_back(slot);
@@ -120,8 +120,8 @@ int CServerStatusDlg::chosenSlot() {
 
 void CServerStatusDlg::refresh() {
     const int slot = chosenSlot();
-    const CLIENT_RECORD none = firstClientRecord();
-    const CLIENT_RECORD& record = slot < 0 ? none : server_.state.slot(slot);
+    const ClientRecord none = firstClientRecord();
+    const ClientRecord& record = slot < 0 ? none : server_.state.slot(slot);
     SetWindowText(GetDlgItem(dialog_, kRemote), slot < 0        ? u"UnKnown"
                                                 : record.remote ? u"Remote Control"
                                                                 : u"Autonomy");

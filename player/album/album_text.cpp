@@ -70,7 +70,7 @@ void ShowAlbumFailure(HWND owner, int text) {
 bool SaveCopyAs(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
                 const char16_t* extension, int failureText) {
     WSTRING target;
-    if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, FILEDIALOG_SAVE,
+    if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
                         nullptr, extension, path.GetFileName()))
         return false;
     if (platform::copyFile(platform::nativePath(path.view()), platform::nativePath(target.view())))

@@ -8,7 +8,7 @@ namespace ALBUMIMAGEWND1 {
 
 namespace {
 
-enum Control { ID_PREVIOUS = 100, ID_NEXT = 101 };
+enum Control { kPreviousId = 100, kNextId = 101 };
 constexpr int kTextPrevious = 300200, kTextNext = 300201;
 constexpr int kMargin = 5;
 
@@ -17,8 +17,8 @@ constexpr int kMargin = 5;
 XS_ALBUMIMAGEWND::XS_ALBUMIMAGEWND() {
     AddCallback(WM_CREATE, &XS_ALBUMIMAGEWND::onCreate);
     AddCallback(WM_SIZE, &XS_ALBUMIMAGEWND::onSize);
-    AddCommandCallback(ID_PREVIOUS, IBN_CHECKED, &XS_ALBUMIMAGEWND::onPrevious);
-    AddCommandCallback(ID_NEXT, IBN_CHECKED, &XS_ALBUMIMAGEWND::onNext);
+    AddCommandCallback(kPreviousId, kButtonChecked, &XS_ALBUMIMAGEWND::onPrevious);
+    AddCommandCallback(kNextId, kButtonChecked, &XS_ALBUMIMAGEWND::onNext);
 }
 
 void XS_ALBUMIMAGEWND::Init(HINSTANCE instance, const TEXTCOLOR_graphobj1& form,
@@ -49,8 +49,8 @@ void XS_ALBUMIMAGEWND::Clear() {
 }
 
 void XS_ALBUMIMAGEWND::onCreate() {
-    previous_.Create(this, ImageButtonKind::Push, GetMessageText(kTextPrevious), 0, 0, ID_PREVIOUS);
-    next_.Create(this, ImageButtonKind::Push, GetMessageText(kTextNext), 0, 0, ID_NEXT);
+    previous_.Create(this, ImageButtonKind::Push, GetMessageText(kTextPrevious), 0, 0, kPreviousId);
+    next_.Create(this, ImageButtonKind::Push, GetMessageText(kTextNext), 0, 0, kNextId);
 }
 
 void XS_ALBUMIMAGEWND::onSize() {

@@ -38,7 +38,7 @@ void XS_ALBUMWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL
     RegisterClass(instance, kName, 0, 0, IDC_ARROW, nullptr, COLOR_BTNFACE + 1, true);
 }
 
-bool XS_ALBUMWND::Create(const WNDPARENT& parent) {
+bool XS_ALBUMWND::Create(const WndParent& parent) {
     const RECT area = GetWorkArea({});
     const int x = area.left + (area.width() - kSmallest.cx) / 2;
     const int y = area.top + (area.height() - kSmallest.cy) / 2;
@@ -65,7 +65,7 @@ void XS_ALBUMWND::OpenSettings() {
 
 void XS_ALBUMWND::onCreate() {
     tabs_ = CreateWindowEx(0, WC_TABCONTROL, u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, 0, 0, 0,
-                           0, GetHwnd(), ID_TABS, GetInstance(), nullptr);
+                           0, GetHwnd(), kTabsId, GetInstance(), nullptr);
     SendMessage(tabs_, WM_SETFONT, WPARAM(MakeAlbumForm(kTextFace).font.GetHandle()), 1);
     WPARAM index = 0;
     for (const int text : {kTextPhotos, kTextMovies}) {
@@ -73,8 +73,8 @@ void XS_ALBUMWND::onCreate() {
         const TCITEM tab = {.mask = TCIF_TEXT, .pszText = title};
         SendMessage(tabs_, TCM_INSERTITEM, index++, reinterpret_cast<LPARAM>(&tab));
     }
-    photos_.Create(0, WS_CHILD | WS_VISIBLE, 0, 0, 0, 0, this, ID_PHOTOS);
-    movies_.Create(0, WS_CHILD, 0, 0, 0, 0, this, ID_MOVIES);
+    photos_.Create(0, WS_CHILD | WS_VISIBLE, 0, 0, 0, 0, this, kPhotosId);
+    movies_.Create(0, WS_CHILD, 0, 0, 0, 0, this, kMoviesId);
 }
 
 void XS_ALBUMWND::onSize() {

@@ -13,7 +13,7 @@ using INTERFACECTRL = MOVIEWND1::INTERFACECTRL;
 /// hidden; closing only hides it again. `Init`, then `Create`.
 class XS_ALBUMWND : public XS_WNDCTRL_wndctrl1, MOVIEWND1::INTERFACECTRL {
 public:
-    enum Control { ID_PHOTOS = 100, ID_TABS = 101, ID_MOVIES = 102 };
+    enum Control { kPhotosId = 100, kTabsId = 101, kMoviesId = 102 };
 
     XS_ALBUMWND();
     ~XS_ALBUMWND() override;
@@ -22,7 +22,7 @@ public:
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               ALBUMWND1::INTERFACECTRL* owner);
     /// Where it stood the last time.
-    bool Create(const WNDPARENT& parent);
+    bool Create(const WndParent& parent);
 
     void RefreshPhotos(bool selectNewest) { photos_.Refresh(selectNewest); }
     void RefreshMovies(bool selectNewest) { movies_.Refresh(selectNewest); }

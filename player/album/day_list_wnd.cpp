@@ -6,8 +6,8 @@
 
 #include <algorithm>
 
-void DAY_LIST_WND::Create(XS_WNDBASE_wndbase2& page, int id, int titleText,
-                          const FONTOBJ_fontsys1& font) {
+void DayListWnd::Create(XS_WNDBASE_wndbase2& page, int id, int titleText,
+                        const FONTOBJ_fontsys1& font) {
     constexpr int kColumnWidth = 95;
     RegisterClass(page.GetInstance());
     SetFont(font);
@@ -19,7 +19,7 @@ void DAY_LIST_WND::Create(XS_WNDBASE_wndbase2& page, int id, int titleText,
     InsertColumn(GetMessageText(titleText), 0, kColumnWidth);
 }
 
-void DAY_LIST_WND::SetDays(std::vector<int> days) {
+void DayListWnd::SetDays(std::vector<int> days) {
     std::ranges::sort(days);
     days.erase(std::unique(days.begin(), days.end()), days.end());
     if (isDescending_)
@@ -32,17 +32,17 @@ void DAY_LIST_WND::SetDays(std::vector<int> days) {
     select(selected);
 }
 
-int DAY_LIST_WND::GetSelectedDay() const {
+int DayListWnd::GetSelectedDay() const {
     const auto row = size_t(GetSelectedIndex());
     return row < days_.size() ? days_[row] : kNoDay;
 }
 
-void DAY_LIST_WND::SelectNewest() {
+void DayListWnd::SelectNewest() {
     if (!days_.empty())
         select(std::ranges::max(days_));
 }
 
-bool DAY_LIST_WND::OnNotify(const NMHDR& notice) {
+bool DayListWnd::OnNotify(const NMHDR& notice) {
     if (notice.code == LVN_COLUMNCLICK) {
         isDescending_ = !isDescending_;
         SetDays(days_);
@@ -50,7 +50,7 @@ bool DAY_LIST_WND::OnNotify(const NMHDR& notice) {
     return notice.code == LVN_ITEMCHANGED && !isChanging_;
 }
 
-void DAY_LIST_WND::select(int day) {
+void DayListWnd::select(int day) {
     const auto found = std::ranges::find(days_, day);
     const int row = found == days_.end() ? kNoRow : int(found - days_.begin());
     isChanging_ = true;
@@ -60,7 +60,7 @@ void DAY_LIST_WND::select(int day) {
         EnsureVisible(row);
 }
 
-void DAY_LIST_WND::fill() {
+void DayListWnd::fill() {
     isChanging_ = true;
     for (int row = GetItemCount(); row > int(days_.size());)
         DeleteItem(--row);

@@ -3,7 +3,7 @@
 #include "ui/controls/listviewwnd1.h"
 
 /// The days for which a page of the album has something. A click on the title turns them round.
-class DAY_LIST_WND : public XS_LISTVIEWWND_listviewwnd1 {
+class DayListWnd : public XS_LISTVIEWWND_listviewwnd1 {
 public:
     static constexpr int kNoDay = -1;
 

@@ -20,6 +20,6 @@ private:
 };
 
 /// Thumbnails, made in the background; it is constructed with their box and scale.
-using IMAGEREADCTRL = FILE_QUEUE<IMAGEDATA>;
+using IMAGEREADCTRL = FileQueue<IMAGEDATA>;
 
 } // namespace IMAGEREADCTRL1

@@ -16,7 +16,7 @@ struct Times {
 };
 
 /// Of a file named "<start>-<end>.<extension>".
-std::optional<Times> timesOf(const FOLDER_ENTRY& file) {
+std::optional<Times> timesOf(const FoundFile& file) {
     const std::string stem = platform::toUtf8(file.name.RemoveExtension().view());
     const char* last = stem.data() + stem.size();
     Times times;
@@ -31,9 +31,9 @@ bool hasExtension(const WSTRING& name, const char16_t* capitals) {
     return name.GetExtension().ToUpper() == capitals;
 }
 
-std::vector<MOVIE_FILE> moviesOf(const RECORDING_FOLDER& recording) {
-    std::vector<MOVIE_FILE> movies;
-    for (const FOLDER_ENTRY& file : ListFolder(recording.GetMoviesFolder()))
+std::vector<MovieFile> moviesOf(const RecordingFolder& recording) {
+    std::vector<MovieFile> movies;
+    for (const FoundFile& file : ListFolder(recording.GetMoviesFolder()))
         if (const auto times = timesOf(file);
             times && (hasExtension(file.name, u"WMV") || hasExtension(file.name, u"AVI")))
             movies.push_back({recording, file.name, times->start, times->end, file.size});
@@ -42,7 +42,7 @@ std::vector<MOVIE_FILE> moviesOf(const RECORDING_FOLDER& recording) {
 
 enum class Info { Remove, KeepWithFolders };
 
-void removeEmptyFolders(const RECORDING_FOLDER& recording, Info info) {
+void removeEmptyFolders(const RecordingFolder& recording, Info info) {
     if (recording.IsRunning())
         return;
     bool isFolderLeft = false;
@@ -57,29 +57,29 @@ void removeEmptyFolders(const RECORDING_FOLDER& recording, Info info) {
 
 } // namespace
 
-bool MOVIE_FILE::IsAvi() const {
+bool MovieFile::IsAvi() const {
     return hasExtension(name, u"AVI");
 }
 
-WSTRING MOVIE_FILE::GetPath() const {
+WSTRING MovieFile::GetPath() const {
     return JoinPath(recording.GetMoviesFolder(), name);
 }
 
-WSTRING MOVIE_FILE::GetThumbnailPath() const {
+WSTRING MovieFile::GetThumbnailPath() const {
     return JoinPath(recording.GetThumbnailsFolder(), name.RemoveExtension().Concat(u".jpg"));
 }
 
-std::vector<MOVIE_FILE> ScanMovies(const char16_t* dayFolder) {
-    std::vector<MOVIE_FILE> movies;
-    for (const RECORDING_FOLDER& recording : RECORDING_FOLDER::List(dayFolder))
-        for (MOVIE_FILE& movie : moviesOf(recording))
+std::vector<MovieFile> ScanMovies(const char16_t* dayFolder) {
+    std::vector<MovieFile> movies;
+    for (const RecordingFolder& recording : RecordingFolder::List(dayFolder))
+        for (MovieFile& movie : moviesOf(recording))
             if (int(movies.size()) < GetMaxMovies())
                 movies.push_back(std::move(movie));
-    std::ranges::stable_sort(movies, {}, &MOVIE_FILE::start);
+    std::ranges::stable_sort(movies, {}, &MovieFile::start);
     return movies;
 }
 
-void DeleteMovie(const MOVIE_FILE& movie, const char16_t* dayFolder) {
+void DeleteMovie(const MovieFile& movie, const char16_t* dayFolder) {
     if (RemoveFile(movie.GetPath()))
         RemoveFile(movie.GetThumbnailPath());
     removeEmptyFolders(movie.recording, Info::KeepWithFolders);
@@ -87,13 +87,13 @@ void DeleteMovie(const MOVIE_FILE& movie, const char16_t* dayFolder) {
 }
 
 void DeleteMovieDay(const char16_t* dayFolder) {
-    for (const RECORDING_FOLDER& recording : RECORDING_FOLDER::List(dayFolder)) {
-        for (const MOVIE_FILE& movie : moviesOf(recording))
+    for (const RecordingFolder& recording : RecordingFolder::List(dayFolder)) {
+        for (const MovieFile& movie : moviesOf(recording))
             RemoveFile(movie.GetPath());
         if (!recording.IsRunning()) // left by a crash
             DeleteFilesMatching(recording.GetMoviesFolder(), u"*.TMP");
         const WSTRING thumbnails = recording.GetThumbnailsFolder();
-        for (const FOLDER_ENTRY& file : ListFolder(thumbnails, u"*.jpg"))
+        for (const FoundFile& file : ListFolder(thumbnails, u"*.jpg"))
             if (timesOf(file))
                 RemoveFile(JoinPath(thumbnails, file.name));
         removeEmptyFolders(recording, Info::Remove);

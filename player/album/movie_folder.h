@@ -4,8 +4,8 @@
 
 #include "player/camera/recording_folder.h"
 
-struct MOVIE_FILE {
-    RECORDING_FOLDER recording;
+struct MovieFile {
+    RecordingFolder recording;
     WSTRING name;
     int64_t start = 0, end = 0; ///< yyyymmddhhmmss, local
     uint64_t size = 0;
@@ -16,8 +16,8 @@ struct MOVIE_FILE {
 };
 
 /// By their start; no more than the album lists.
-std::vector<MOVIE_FILE> ScanMovies(const char16_t* dayFolder);
+std::vector<MovieFile> ScanMovies(const char16_t* dayFolder);
 /// With its thumbnail, and the folders that are empty then.
-void DeleteMovie(const MOVIE_FILE& movie, const char16_t* dayFolder);
+void DeleteMovie(const MovieFile& movie, const char16_t* dayFolder);
 /// A recording that runs keeps its folders and the film that it is writing.
 void DeleteMovieDay(const char16_t* dayFolder);

@@ -7,21 +7,21 @@
 namespace {
 
 enum Text {
-    TEXT_WAITING = 200006,
-    TEXT_START = 200007,
-    TEXT_TYPE = 200008,
-    TEXT_MODE = 200009,
-    TEXT_SIZE = 200010,
-    TEXT_NO_PICTURE = 200011,
-    TEXT_AVI = 200013,
-    TEXT_WMV = 200014,
-    TEXT_CONTINUOUS = 200015,
-    TEXT_TRIGGERED = 200016,
-    TEXT_ON_MOVEMENT = 200017,
-    TEXT_ON_SOUND = 200018,
-    TEXT_INTERVAL = 200019,
-    TEXT_END = 200020,
-    TEXT_FACE = 200023,
+    kTextWaiting = 200006,
+    kTextStart = 200007,
+    kTextType = 200008,
+    kTextMode = 200009,
+    kTextSize = 200010,
+    kTextNoPicture = 200011,
+    kTextAvi = 200013,
+    kTextWmv = 200014,
+    kTextContinuous = 200015,
+    kTextTriggered = 200016,
+    kTextOnMovement = 200017,
+    kTextOnSound = 200018,
+    kTextInterval = 200019,
+    kTextEnd = 200020,
+    kTextFace = 200023,
 };
 
 struct MOVIE_ROW_STYLE {
@@ -52,35 +52,35 @@ WSTRING modeText(const std::optional<MOVIE_INFO>& info) {
     if (!info)
         return kUnknownText;
     if (info->mode == 0)
-        return GetMessageText(TEXT_CONTINUOUS);
+        return GetMessageText(kTextContinuous);
     const auto seconds = WSTRING::ConstructFromAnsi(std::to_string(info->intervalSeconds).c_str());
-    WSTRING text = GetMessageText(TEXT_TRIGGERED).Concat(u"  ");
-    text.Append(GetMessageText(TEXT_INTERVAL).Replace(u"%d", seconds));
+    WSTRING text = GetMessageText(kTextTriggered).Concat(u"  ");
+    text.Append(GetMessageText(kTextInterval).Replace(u"%d", seconds));
     if (info->onMovement)
-        text.Append(GetMessageText(TEXT_ON_MOVEMENT));
+        text.Append(GetMessageText(kTextOnMovement));
     if (info->onSound)
-        text.Append(GetMessageText(TEXT_ON_SOUND));
+        text.Append(GetMessageText(kTextOnSound));
     return text;
 }
 
 } // namespace
 
-std::vector<WSTRING> MOVIE_ROW::GetLines() const {
-    return {GetMessageText(TEXT_START).Concat(timeText(file.start)),
-            GetMessageText(TEXT_END).Concat(timeText(file.end)),
-            GetMessageText(TEXT_TYPE).Concat(GetMessageText(file.IsAvi() ? TEXT_AVI : TEXT_WMV)),
-            GetMessageText(TEXT_MODE).Concat(modeText(info)),
-            GetMessageText(TEXT_SIZE).Concat(FormatSizeText(file.size))};
+std::vector<WSTRING> MovieRow::GetLines() const {
+    return {GetMessageText(kTextStart).Concat(timeText(file.start)),
+            GetMessageText(kTextEnd).Concat(timeText(file.end)),
+            GetMessageText(kTextType).Concat(GetMessageText(file.IsAvi() ? kTextAvi : kTextWmv)),
+            GetMessageText(kTextMode).Concat(modeText(info)),
+            GetMessageText(kTextSize).Concat(FormatSizeText(file.size))};
 }
 
-void MOVIE_ROW::Draw(HDC target, const RECT& row, int split, bool isSelected, bool hasFocus) const {
+void MovieRow::Draw(HDC target, const RECT& row, int split, bool isSelected, bool hasFocus) const {
     const MOVIE_ROW_STYLE& style = isSelected ? kSelected : kNormal;
-    FONTOBJ_fontsys1 font = MakeAlbumForm(TEXT_FACE, 0, kFontHeight).font;
+    FONTOBJ_fontsys1 font = MakeAlbumForm(kTextFace, 0, kFontHeight).font;
     font.SetBold(true);
     const auto write = [&](const RECT& cell, const WSTRING& text, COLORREF color) {
         target->drawText(
             {cell.left + kIndent, cell.top, cell.right, cell.bottom}, text.view(), font.font(),
-            color, platform::TEXT_VCENTER | platform::TEXT_SINGLELINE | platform::TEXT_ELLIPSIS);
+            color, platform::kDrawVCenter | platform::kDrawSingleLine | platform::kDrawEllipsis);
     };
     target->fillRect(row, style.background);
 
@@ -94,7 +94,7 @@ void MOVIE_ROW::Draw(HDC target, const RECT& row, int split, bool isSelected, bo
         target->drawRaster({x, y, x + width, y + height}, thumbnail->raster(),
                            {0, 0, size.cx, size.cy});
     } else {
-        write(cell, GetMessageText(thumbnail ? TEXT_NO_PICTURE : TEXT_WAITING), style.placeholder);
+        write(cell, GetMessageText(thumbnail ? kTextNoPicture : kTextWaiting), style.placeholder);
     }
 
     const std::vector<WSTRING> lines = GetLines();

@@ -4,7 +4,7 @@
 #include "ui/graphics/graphtext1.h"
 
 /// One film in the album's list.
-struct MOVIE_ROW {
+struct MovieRow {
     static constexpr int kHeight = 100, kPictureWidth = 120, kTextWidth = 290;
 
     /// Start, end, type, mode and size.
@@ -12,7 +12,7 @@ struct MOVIE_ROW {
     /// The cells lie side by side in `row`; `split` is where the second begins.
     void Draw(HDC target, const RECT& row, int split, bool isSelected, bool hasFocus) const;
 
-    MOVIE_FILE file;
+    MovieFile file;
     std::optional<MOVIE_INFO> info;
     std::optional<ui::Image> thumbnail; ///< none while it waits, empty when it cannot be read
     int attempts = 0;                   ///< to read it

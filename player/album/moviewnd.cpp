@@ -15,20 +15,20 @@ namespace MOVIEWND1 {
 namespace {
 
 enum Text {
-    TEXT_PICTURE_TITLE = 200000,
-    TEXT_DETAILS_TITLE = 200001,
-    TEXT_DAYS_TITLE = 200002,
-    TEXT_DELETE = 200003,
-    TEXT_SAVE = 200004,
-    TEXT_PLAY = 200005,
-    TEXT_SETTINGS = 200021,
-    TEXT_NOT_SAVED = 200022,
-    TEXT_FACE = 200023,
-    TEXT_ASK_DAY = 200024,
-    TEXT_ASK_DAY_CAPTION = 200025,
-    TEXT_ASK_FILM = 200026,
-    TEXT_ASK_FILM_CAPTION = 200027,
-    TEXT_NOT_PLAYED = 200028,
+    kTextPictureTitle = 200000,
+    kTextDetailsTitle = 200001,
+    kTextDaysTitle = 200002,
+    kTextDelete = 200003,
+    kTextSave = 200004,
+    kTextPlay = 200005,
+    kTextSettings = 200021,
+    kTextNotSaved = 200022,
+    kTextFace = 200023,
+    kTextAskDay = 200024,
+    kTextAskDayCaption = 200025,
+    kTextAskFilm = 200026,
+    kTextAskFilmCaption = 200027,
+    kTextNotPlayed = 200028,
 };
 
 constexpr uint32_t kMessageNotPlayed = WM_USER;
@@ -38,8 +38,8 @@ constexpr int kCheckTimer = 2, kCheckMs = 5000;
 constexpr int kThumbnailAttempts = 3;
 
 template <class Rows>
-auto findFile(Rows& rows, const MOVIE_FILE& file) {
-    return std::ranges::find_if(rows, [&](const MOVIE_ROW& row) {
+auto findFile(Rows& rows, const MovieFile& file) {
+    return std::ranges::find_if(rows, [&](const MovieRow& row) {
         return row.file.name == file.name &&
                row.file.recording.GetPath() == file.recording.GetPath();
     });
@@ -56,12 +56,12 @@ XS_MOVIEWND::XS_MOVIEWND() {
     AddCallback(WM_MEASUREITEM, &Self::onMeasure);
     AddCallback(WM_DRAWITEM, &Self::onDraw);
     AddCallback(WM_USER, &Self::onUserMessage);
-    AddCommandCallback(ID_DAYS, LWN_FOCUS, &Self::onDaysFocus);
-    AddCommandCallback(ID_MOVIES, LWN_DOUBLECLICK, &Self::onPlay);
-    AddCommandCallback(ID_PLAY, BN_CLICKED, &Self::onPlay);
-    AddCommandCallback(ID_DELETE, BN_CLICKED, &Self::onDelete);
-    AddCommandCallback(ID_SAVE, BN_CLICKED, &Self::onSave);
-    AddCommandCallback(ID_SETTINGS, BN_CLICKED, &Self::onSettings);
+    AddCommandCallback(kDaysId, kListFocus, &Self::onDaysFocus);
+    AddCommandCallback(kMoviesId, kListDoubleClick, &Self::onPlay);
+    AddCommandCallback(kPlayId, BN_CLICKED, &Self::onPlay);
+    AddCommandCallback(kDeleteId, BN_CLICKED, &Self::onDelete);
+    AddCommandCallback(kSaveId, BN_CLICKED, &Self::onSave);
+    AddCommandCallback(kSettingsId, BN_CLICKED, &Self::onSettings);
 }
 
 XS_MOVIEWND::~XS_MOVIEWND() = default;
@@ -94,10 +94,10 @@ void XS_MOVIEWND::Refresh(bool selectNewest) {
 /// Empty while no day is selected.
 WSTRING XS_MOVIEWND::dayFolder() const {
     const int day = days_.GetSelectedDay();
-    return day == DAY_LIST_WND::kNoDay ? WSTRING() : GetRecordingDayFolder(recordings_, day);
+    return day == DayListWnd::kNoDay ? WSTRING() : GetRecordingDayFolder(recordings_, day);
 }
 
-std::optional<MOVIE_FILE> XS_MOVIEWND::selectedFile() const {
+std::optional<MovieFile> XS_MOVIEWND::selectedFile() const {
     const auto row = size_t(list_.GetSelectedIndex());
     return row < rows_.size() ? std::optional(rows_[row].file) : std::nullopt;
 }
@@ -105,16 +105,15 @@ std::optional<MOVIE_FILE> XS_MOVIEWND::selectedFile() const {
 /// A film that is shown already keeps its row, with the thumbnail.
 void XS_MOVIEWND::readDay() {
     const WSTRING folder = dayFolder();
-    std::vector<MOVIE_FILE> files =
-        folder.IsEmpty() ? std::vector<MOVIE_FILE>() : ScanMovies(folder);
+    std::vector<MovieFile> files = folder.IsEmpty() ? std::vector<MovieFile>() : ScanMovies(folder);
     if (isDescending_)
         std::ranges::reverse(files);
     if (std::ranges::none_of(files,
                              [&](auto& file) { return findFile(rows_, file) != rows_.end(); }))
         reader_->Clear();
 
-    std::vector<MOVIE_ROW> rows;
-    for (const MOVIE_FILE& file : files) {
+    std::vector<MovieRow> rows;
+    for (const MovieFile& file : files) {
         if (const auto shown = findFile(rows_, file); shown != rows_.end()) {
             rows.push_back(*shown);
             continue;
@@ -122,18 +121,18 @@ void XS_MOVIEWND::readDay() {
         rows.push_back({.file = file, .info = file.recording.ReadInfo(), .key = ++lastKey_});
         reader_->Add(file.GetThumbnailPath(), lastKey_);
     }
-    if (!std::ranges::equal(rows, rows_, {}, &MOVIE_ROW::key, &MOVIE_ROW::key))
+    if (!std::ranges::equal(rows, rows_, {}, &MovieRow::key, &MovieRow::key))
         showRows(std::move(rows));
 
     uint64_t bytes = 0;
-    for (const MOVIE_ROW& row : rows_)
+    for (const MovieRow& row : rows_)
         bytes += row.file.size;
     total_.SetText(FormatTotalText(bytes, rows_.size()));
     updateButtons();
 }
 
 /// The selected film stays selected.
-void XS_MOVIEWND::showRows(std::vector<MOVIE_ROW> rows) {
+void XS_MOVIEWND::showRows(std::vector<MovieRow> rows) {
     const auto selected = selectedFile();
     const int before = list_.GetSelectedIndex();
     rows_ = std::move(rows);
@@ -157,7 +156,7 @@ void XS_MOVIEWND::select(int row) {
 
 void XS_MOVIEWND::takeThumbnail() {
     auto job = reader_->Poll();
-    const auto row = job ? std::ranges::find(rows_, job->key, &MOVIE_ROW::key) : rows_.end();
+    const auto row = job ? std::ranges::find(rows_, job->key, &MovieRow::key) : rows_.end();
     if (row == rows_.end())
         return;
     if (job->result.empty() && ++row->attempts < kThumbnailAttempts)
@@ -176,22 +175,22 @@ void XS_MOVIEWND::updateButtons() {
 // --- messages ----------------------------------------------------------------------------------
 
 void XS_MOVIEWND::onCreate() {
-    reader_.emplace(SIZE{MOVIE_ROW::kPictureWidth, MOVIE_ROW::kHeight}, GetWindowScale(GetHwnd()));
-    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE);
-    days_.Create(*this, ID_DAYS, TEXT_DAYS_TITLE, form.font);
+    reader_.emplace(SIZE{MovieRow::kPictureWidth, MovieRow::kHeight}, GetWindowScale(GetHwnd()));
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(kTextFace);
+    days_.Create(*this, kDaysId, kTextDaysTitle, form.font);
     list_.SetFont(form.font);
     list_.Create(WS_EX_CLIENTEDGE,
                  WS_CHILD | WS_VISIBLE | WS_TABSTOP | LVS_REPORT | LVS_SINGLESEL |
                      LVS_SHOWSELALWAYS | LVS_OWNERDRAWFIXED,
-                 0, 0, 0, 0, this, ID_MOVIES);
-    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(TEXT_DETAILS_TITLE).GetText()});
-    list_.InsertColumn(GetMessageText(TEXT_PICTURE_TITLE), 0, MOVIE_ROW::kPictureWidth);
-    list_.InsertColumn(GetMessageText(TEXT_DETAILS_TITLE), 1, MOVIE_ROW::kTextWidth);
-    CreateAlbumButton(play_, *this, ID_PLAY, TEXT_PLAY, form);
-    CreateAlbumButton(delete_, *this, ID_DELETE, TEXT_DELETE, form);
-    CreateAlbumButton(save_, *this, ID_SAVE, TEXT_SAVE, form);
-    CreateAlbumButton(settings_, *this, ID_SETTINGS, TEXT_SETTINGS, form);
-    CreateTotalText(total_, *this, ID_TOTAL, form);
+                 0, 0, 0, 0, this, kMoviesId);
+    SetAccessible(list_.GetHwnd(), {.text = GetMessageText(kTextDetailsTitle).GetText()});
+    list_.InsertColumn(GetMessageText(kTextPictureTitle), 0, MovieRow::kPictureWidth);
+    list_.InsertColumn(GetMessageText(kTextDetailsTitle), 1, MovieRow::kTextWidth);
+    CreateAlbumButton(play_, *this, kPlayId, kTextPlay, form);
+    CreateAlbumButton(delete_, *this, kDeleteId, kTextDelete, form);
+    CreateAlbumButton(save_, *this, kSaveId, kTextSave, form);
+    CreateAlbumButton(settings_, *this, kSettingsId, kTextSettings, form);
+    CreateTotalText(total_, *this, kTotalId, form);
     Refresh(false);
     SetTimer(GetHwnd(), kThumbnailTimer, kThumbnailMs);
     SetTimer(GetHwnd(), kCheckTimer, kCheckMs);
@@ -223,7 +222,7 @@ void XS_MOVIEWND::onTimer() {
 
 void XS_MOVIEWND::onNotify() {
     const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
-    if (notice.idFrom == ID_DAYS) {
+    if (notice.idFrom == kDaysId) {
         if (days_.OnNotify(notice))
             readDay();
     } else if (notice.code == LVN_COLUMNCLICK) {
@@ -236,7 +235,7 @@ void XS_MOVIEWND::onNotify() {
 
 void XS_MOVIEWND::onMeasure() {
     auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(GetLParam());
-    item.itemWidth = item.itemHeight = MOVIE_ROW::kHeight;
+    item.itemWidth = item.itemHeight = MovieRow::kHeight;
     SetResult(1);
 }
 
@@ -266,7 +265,7 @@ void XS_MOVIEWND::onPlay() {
 
 void XS_MOVIEWND::onUserMessage() {
     if (GetMessageId() == kMessageNotPlayed)
-        ShowAlbumFailure(GetHwnd(), TEXT_NOT_PLAYED);
+        ShowAlbumFailure(GetHwnd(), kTextNotPlayed);
 }
 
 void XS_MOVIEWND::onDelete() {
@@ -274,12 +273,12 @@ void XS_MOVIEWND::onDelete() {
     const WSTRING folder = dayFolder();
     const auto file = selectedFile();
     const int row = list_.GetSelectedIndex();
-    if (file && ConfirmDeletion(GetHwnd(), TEXT_ASK_FILM, TEXT_ASK_FILM_CAPTION)) {
+    if (file && ConfirmDeletion(GetHwnd(), kTextAskFilm, kTextAskFilmCaption)) {
         DeleteMovie(*file, folder);
         Refresh(false);
         select(std::min(row, int(rows_.size()) - 1));
     } else if (!file && !folder.IsEmpty() &&
-               ConfirmDeletion(GetHwnd(), TEXT_ASK_DAY, TEXT_ASK_DAY_CAPTION)) {
+               ConfirmDeletion(GetHwnd(), kTextAskDay, kTextAskDayCaption)) {
         DeleteMovieDay(folder);
         Refresh(false);
     }
@@ -292,7 +291,7 @@ void XS_MOVIEWND::onSave() {
     const char16_t* filter =
         file->IsAvi() ? u"AVI File(*.avi)\0*.avi\0" : u"Window Media File(*.wmv)\0*.wmv\0";
     SaveCopyAs(GetHwnd(), file->GetPath(), u"MovieWnd1", filter, file->IsAvi() ? u"avi" : u"wmv",
-               TEXT_NOT_SAVED);
+               kTextNotSaved);
 }
 
 void XS_MOVIEWND::onSettings() {

@@ -27,13 +27,13 @@ protected:
 class XS_MOVIEWND : public XS_WNDCTRL_wndctrl1, INTERFACECTRL_listviewwnd1 {
 public:
     enum Control {
-        ID_MOVIES = 100,
-        ID_DAYS = 101,
-        ID_DELETE = 102,
-        ID_SAVE = 103,
-        ID_PLAY = 104,
-        ID_SETTINGS = 105,
-        ID_TOTAL = 106,
+        kMoviesId = 100,
+        kDaysId = 101,
+        kDeleteId = 102,
+        kSaveId = 103,
+        kPlayId = 104,
+        kSettingsId = 105,
+        kTotalId = 106,
     };
 
     XS_MOVIEWND();
@@ -44,15 +44,15 @@ public:
     void Refresh(bool selectNewest);
     bool HasListFocus() const { return list_.HasFocus() || days_.HasFocus(); }
     /// Of the selected day, as shown.
-    const std::vector<MOVIE_ROW>& GetRows() const { return rows_; }
+    const std::vector<MovieRow>& GetRows() const { return rows_; }
 
 private:
     void OnListFocus(int, uint8_t hasFocus) override { owner_->ListFocusChanged(hasFocus); }
 
     WSTRING dayFolder() const;
-    std::optional<MOVIE_FILE> selectedFile() const;
+    std::optional<MovieFile> selectedFile() const;
     void readDay();
-    void showRows(std::vector<MOVIE_ROW> rows);
+    void showRows(std::vector<MovieRow> rows);
     void select(int row);
     void takeThumbnail();
     void updateButtons();
@@ -73,12 +73,12 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
     WSTRING recordings_; ///< the folder of the days that are shown
-    std::vector<MOVIE_ROW> rows_;
+    std::vector<MovieRow> rows_;
     bool isDescending_ = false;
     int lastKey_ = 0;
     std::optional<IMAGEREADCTRL1::IMAGEREADCTRL> reader_; ///< from the window on, for its scale
 
-    DAY_LIST_WND days_;
+    DayListWnd days_;
     XS_LISTVIEWWND_listviewwnd1 list_;
     XS_BUTTONWND_buttonwnd1 play_, delete_, save_, settings_;
     XS_COLORSTATICWND_staticwnd1 total_;

@@ -9,7 +9,7 @@
 
 namespace {
 
-bool isPhoto(const FOLDER_ENTRY& file) {
+bool isPhoto(const FoundFile& file) {
     const std::u16string_view name = file.name.view();
     const size_t dot = name.rfind(u'.');
     // In our paths a backslash separates folders, so such a name would stand for another file.
@@ -20,9 +20,9 @@ bool isPhoto(const FOLDER_ENTRY& file) {
 
 } // namespace
 
-PHOTO_LIST ScanAlbumPhotos() {
-    PHOTO_LIST photos;
-    for (const FOLDER_ENTRY& file : ListFolder(PathAlbumFolder())) {
+PhotoList ScanAlbumPhotos() {
+    PhotoList photos;
+    for (const FoundFile& file : ListFolder(PathAlbumFolder())) {
         if (!isPhoto(file))
             continue;
         const platform::CalendarTime taken =
@@ -33,8 +33,8 @@ PHOTO_LIST ScanAlbumPhotos() {
     return photos;
 }
 
-PHOTO_LIST PhotosOfDay(const PHOTO_LIST& photos, int day) {
-    PHOTO_LIST ofDay;
+PhotoList PhotosOfDay(const PhotoList& photos, int day) {
+    PhotoList ofDay;
     std::ranges::copy_if(photos, std::back_inserter(ofDay),
                          [&](const PHOTO_ENTRY& photo) { return photo.day == day; });
     std::ranges::stable_sort(ofDay, {}, &PHOTO_ENTRY::time);

@@ -14,10 +14,10 @@ struct PHOTO_ENTRY {
 
     bool operator==(const PHOTO_ENTRY&) const = default;
 };
-using PHOTO_LIST = std::vector<PHOTO_ENTRY>;
+using PhotoList = std::vector<PHOTO_ENTRY>;
 
 /// All of the album, by name.
-PHOTO_LIST ScanAlbumPhotos();
+PhotoList ScanAlbumPhotos();
 /// By time; those of the same minute keep their order.
-PHOTO_LIST PhotosOfDay(const PHOTO_LIST& photos, int day);
+PhotoList PhotosOfDay(const PhotoList& photos, int day);
 WSTRING GetPhotoPath(const PHOTO_ENTRY& photo);

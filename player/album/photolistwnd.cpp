@@ -39,7 +39,7 @@ void XS_PHOTOLISTWND::Init(HINSTANCE instance, const TEXTCOLOR_graphobj1& form, 
     RegisterClass(instance, u"PhotoListWnd1");
 }
 
-void XS_PHOTOLISTWND::SetPhotos(PHOTO_LIST photos, bool selectLast) {
+void XS_PHOTOLISTWND::SetPhotos(PhotoList photos, bool selectLast) {
     if (photos == photos_) {
         if (selectLast)
             select(count() - 1);

@@ -24,8 +24,8 @@ public:
               INTERFACECTRL* owner);
 
     /// The selected photo stays selected while it is among them, else the first one is.
-    void SetPhotos(PHOTO_LIST photos, bool selectLast);
-    const PHOTO_LIST& GetPhotos() const { return photos_; }
+    void SetPhotos(PhotoList photos, bool selectLast);
+    const PhotoList& GetPhotos() const { return photos_; }
     /// Empty without a selection.
     WSTRING GetSelectedPath() const;
 
@@ -59,7 +59,7 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     TEXTCOLOR_graphobj1 form_;
     COLORREF background_ = 0;
-    PHOTO_LIST photos_;
+    PhotoList photos_;
     std::vector<std::optional<ui::Image>> thumbnails_; ///< none while it waits, empty for a failure
     int selection_ = -1, scroll_ = 0;
     bool isActive_ = false;

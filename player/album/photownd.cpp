@@ -11,18 +11,18 @@ namespace PHOTOWND1 {
 namespace {
 
 enum Text {
-    TEXT_DELETE = 191903,
-    TEXT_SAVE = 191904,
-    TEXT_FACE = 191905,
-    TEXT_NO_PHOTO = 191906,
-    TEXT_PHOTO_NOT_DELETED = 191907,
-    TEXT_NOT_SAVED = 191908,
-    TEXT_ASK_PHOTO = 191909,
-    TEXT_ASK_CAPTION = 191910,
-    TEXT_ASK_DAY = 191911,
-    TEXT_DAY_NOT_DELETED = 191912,
-    TEXT_DAYS_TITLE = 300000,
-    TEXT_DAYS_FACE = 300001,
+    kTextDelete = 191903,
+    kTextSave = 191904,
+    kTextFace = 191905,
+    kTextNoPhoto = 191906,
+    kTextPhotoNotDeleted = 191907,
+    kTextNotSaved = 191908,
+    kTextAskPhoto = 191909,
+    kTextAskCaption = 191910,
+    kTextAskDay = 191911,
+    kTextDayNotDeleted = 191912,
+    kTextDaysTitle = 300000,
+    kTextDaysFace = 300001,
 };
 
 } // namespace
@@ -31,18 +31,18 @@ XS_PHOTOWND::XS_PHOTOWND() {
     AddCallback(WM_CREATE, &XS_PHOTOWND::onCreate);
     AddCallback(WM_SIZE, &XS_PHOTOWND::onSize);
     AddCallback(WM_NOTIFY, &XS_PHOTOWND::onNotify);
-    AddCommandCallback(ID_DAYS, LWN_FOCUS, &XS_PHOTOWND::onDaysFocus);
-    AddCommandCallback(ID_DAYS, LWN_FOCUSLOST, &XS_PHOTOWND::onDaysFocusLost);
-    AddCommandCallback(ID_DELETE, BN_CLICKED, &XS_PHOTOWND::onDelete);
-    AddCommandCallback(ID_SAVE, BN_CLICKED, &XS_PHOTOWND::onSave);
+    AddCommandCallback(kDaysId, kListFocus, &XS_PHOTOWND::onDaysFocus);
+    AddCommandCallback(kDaysId, kListFocusLost, &XS_PHOTOWND::onDaysFocusLost);
+    AddCommandCallback(kDeleteId, BN_CLICKED, &XS_PHOTOWND::onDelete);
+    AddCommandCallback(kSaveId, BN_CLICKED, &XS_PHOTOWND::onSave);
 }
 
 void XS_PHOTOWND::Init(HINSTANCE instance, std::function<void(bool)> focusChanged) {
     focusChanged_ = std::move(focusChanged);
-    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE, RGB(100, 100, 100));
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(kTextFace, RGB(100, 100, 100));
     strip_.Init(instance, form, RGB(255, 255, 255), this);
     viewer_.Init(instance, form, RGB(238, 242, 251), this);
-    viewer_.SetEmptyText(GetMessageText(TEXT_NO_PHOTO));
+    viewer_.SetEmptyText(GetMessageText(kTextNoPhoto));
     RegisterClass(instance, u"PhotoWnd1");
 }
 
@@ -53,7 +53,7 @@ void XS_PHOTOWND::Refresh(bool selectNewest) {
     std::vector<int> days(album_.size());
     std::ranges::transform(album_, days.begin(), &PHOTO_ENTRY::day);
     days_.SetDays(std::move(days));
-    if (selectNewest || days_.GetSelectedDay() == DAY_LIST_WND::kNoDay)
+    if (selectNewest || days_.GetSelectedDay() == DayListWnd::kNoDay)
         days_.SelectNewest();
     showDay(selectNewest);
 }
@@ -86,7 +86,7 @@ void XS_PHOTOWND::OnStripFocus(bool hasFocus) {
 
 void XS_PHOTOWND::updateButtons() {
     const bool isShowing = !viewer_.GetPath().IsEmpty();
-    delete_.Enable(strip_.IsActive() ? isShowing : days_.GetSelectedDay() != DAY_LIST_WND::kNoDay);
+    delete_.Enable(strip_.IsActive() ? isShowing : days_.GetSelectedDay() != DayListWnd::kNoDay);
     save_.Enable(isShowing);
     viewer_.EnablePrev(strip_.CanSelectPrev());
     viewer_.EnableNext(strip_.CanSelectNext());
@@ -96,13 +96,13 @@ void XS_PHOTOWND::updateButtons() {
 
 void XS_PHOTOWND::onCreate() {
     constexpr uint32_t kShown = WS_CHILD | WS_VISIBLE;
-    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(TEXT_FACE);
-    days_.Create(*this, ID_DAYS, TEXT_DAYS_TITLE, MakeAlbumForm(TEXT_DAYS_FACE).font);
-    strip_.Create(0, kShown | WS_TABSTOP | WS_HSCROLL, 0, 0, 0, 0, this, ID_STRIP);
-    CreateAlbumButton(delete_, *this, ID_DELETE, TEXT_DELETE, form);
-    CreateAlbumButton(save_, *this, ID_SAVE, TEXT_SAVE, form);
-    viewer_.Create(0, kShown | WS_CLIPCHILDREN, 0, 0, 0, 0, this, ID_VIEWER);
-    CreateTotalText(total_, *this, ID_TOTAL, form);
+    const TEXTCOLOR_graphobj1 form = MakeAlbumForm(kTextFace);
+    days_.Create(*this, kDaysId, kTextDaysTitle, MakeAlbumForm(kTextDaysFace).font);
+    strip_.Create(0, kShown | WS_TABSTOP | WS_HSCROLL, 0, 0, 0, 0, this, kStripId);
+    CreateAlbumButton(delete_, *this, kDeleteId, kTextDelete, form);
+    CreateAlbumButton(save_, *this, kSaveId, kTextSave, form);
+    viewer_.Create(0, kShown | WS_CLIPCHILDREN, 0, 0, 0, 0, this, kViewerId);
+    CreateTotalText(total_, *this, kTotalId, form);
     Refresh(false);
 }
 
@@ -124,7 +124,7 @@ void XS_PHOTOWND::onSize() {
 
 void XS_PHOTOWND::onNotify() {
     const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
-    if (notice.idFrom == ID_DAYS && days_.OnNotify(notice))
+    if (notice.idFrom == kDaysId && days_.OnNotify(notice))
         showDay(false);
 }
 
@@ -140,22 +140,22 @@ void XS_PHOTOWND::onDelete() {
 
 void XS_PHOTOWND::deletePhoto() {
     const WSTRING path = viewer_.GetPath();
-    if (path.IsEmpty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_PHOTO, TEXT_ASK_CAPTION))
+    if (path.IsEmpty() || !ConfirmDeletion(GetHwnd(), kTextAskPhoto, kTextAskCaption))
         return;
     if (!RemoveFile(path))
-        ShowAlbumFailure(GetHwnd(), TEXT_PHOTO_NOT_DELETED);
+        ShowAlbumFailure(GetHwnd(), kTextPhotoNotDeleted);
     Refresh(false); // also after a failure: another program may have removed it
 }
 
 void XS_PHOTOWND::deleteDay() {
-    const PHOTO_LIST photos = strip_.GetPhotos(); // a new photo may change the strip meanwhile
-    if (photos.empty() || !ConfirmDeletion(GetHwnd(), TEXT_ASK_DAY, TEXT_ASK_CAPTION))
+    const PhotoList photos = strip_.GetPhotos(); // a new photo may change the strip meanwhile
+    if (photos.empty() || !ConfirmDeletion(GetHwnd(), kTextAskDay, kTextAskCaption))
         return;
     bool areAllGone = true;
     for (const PHOTO_ENTRY& photo : photos)
         areAllGone &= RemoveFile(GetPhotoPath(photo));
     if (!areAllGone)
-        ShowAlbumFailure(GetHwnd(), TEXT_DAY_NOT_DELETED);
+        ShowAlbumFailure(GetHwnd(), kTextDayNotDeleted);
     Refresh(false);
 }
 
@@ -165,7 +165,7 @@ void XS_PHOTOWND::onSave() {
         return;
     const char16_t* filter =
         extension == u"BMP" ? u"Image file(*.bmp)\0*.bmp\0" : u"Image file(*.jpg)\0*.jpg\0";
-    if (SaveCopyAs(GetHwnd(), path, u"AlbumDlg1", filter, extension, TEXT_NOT_SAVED))
+    if (SaveCopyAs(GetHwnd(), path, u"AlbumDlg1", filter, extension, kTextNotSaved))
         Refresh(false); // it may lie in the album
 }
 

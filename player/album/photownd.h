@@ -14,12 +14,12 @@ class XS_PHOTOWND : public XS_WNDCTRL_wndctrl1,
                     ALBUMIMAGEWND1::INTERFACECTRL {
 public:
     enum Control {
-        ID_DELETE = 100,
-        ID_SAVE = 101,
-        ID_VIEWER = 102,
-        ID_DAYS = 103,
-        ID_STRIP = 104,
-        ID_TOTAL = 105,
+        kDeleteId = 100,
+        kSaveId = 101,
+        kViewerId = 102,
+        kDaysId = 103,
+        kStripId = 104,
+        kTotalId = 105,
     };
 
     XS_PHOTOWND();
@@ -53,8 +53,8 @@ private:
     void updateButtons();
 
     std::function<void(bool)> focusChanged_;
-    PHOTO_LIST album_; ///< as of the last `Refresh`
-    DAY_LIST_WND days_;
+    PhotoList album_; ///< as of the last `Refresh`
+    DayListWnd days_;
     PHOTOLISTWND1::XS_PHOTOLISTWND strip_;
     ALBUMIMAGEWND1::XS_ALBUMIMAGEWND viewer_;
     XS_BUTTONWND_buttonwnd1 delete_, save_;

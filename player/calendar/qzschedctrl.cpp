@@ -45,7 +45,7 @@ HRESULT giveIds(const INT_LIST& entries, std::vector<uint32_t>* ids) {
 
 // --- for the owner -------------------------------------------------------------------------------
 
-void QZSCHEDCTRL::Init(INTERFACECTRL* host, DATACTRL2::DATACTRL_HANDLE& data) {
+void QZSCHEDCTRL::Init(INTERFACECTRL* host, DATACTRL2::DataCtrlHandle& data) {
     host_ = host;
     data_.Attach(data);
 }
@@ -102,15 +102,15 @@ HRESULT QZSCHEDCTRL::Modify(uint32_t eventid, const QZS_EVENT* peventnew, int32_
 
 int QZSCHEDCTRL::changeEntry(uint32_t eventid, const QZS_EVENT* event, int32_t action,
                              bool refuseDuplicate) {
-    if (eventid == QZS_NEW_EVENT && !event)
+    if (eventid == kQzsNewEvent && !event)
         return kNoEntry;
-    const DATACTRL2::ChangeBatch batch(*data_, CHANGE_TIMED_ENTRIES);
+    const DATACTRL2::ChangeBatch batch(*data_, kChangeTimedEntries);
     const int entry = int(eventid), historyIndex = std::max(action, -1);
     if (!event)
         return data_->DeleteTimedEntry(entry) ? entry : kNoEntry;
-    if (eventid == QZS_NEW_EVENT)
+    if (eventid == kQzsNewEvent)
         return data_->AddTimedEntry(historyIndex, toTimedEvent(*event), refuseDuplicate);
-    return data_->SetTimedEntry(entry, historyIndex, action != QZS_KEEP_ACTION,
+    return data_->SetTimedEntry(entry, historyIndex, action != kQzsKeepAction,
                                 toTimedEvent(*event));
 }
 
@@ -127,7 +127,7 @@ HRESULT QZSCHEDCTRL::SelectRepeat(QZS_DAYOFWEEK week, std::vector<uint32_t>* ids
 HRESULT QZSCHEDCTRL::Inspect(uint32_t eventid, QZS_EVENT* pevent, BSTR* ppactiondesc) {
     if (ppactiondesc)
         *ppactiondesc = nullptr;
-    if (eventid == QZS_NEW_EVENT)
+    if (eventid == kQzsNewEvent)
         return E_INVALIDARG;
     TimedEvent event;
     WSTRING title;
@@ -145,7 +145,7 @@ HRESULT QZSCHEDCTRL::BrowseAction(HWND hwndowner) {
     const std::optional<int> item = host_ ? host_->BrowseAction(hwndowner) : std::nullopt;
     if (!item || !data_->IsValidItem(*item))
         return S_FALSE;
-    const DATACTRL2::ChangeBatch batch(*data_, CHANGE_HISTORY);
+    const DATACTRL2::ChangeBatch batch(*data_, kChangeHistory);
     data_->AddToHistory(*item);
     return S_OK;
 }

@@ -30,7 +30,7 @@ public:
     ~QZSCHEDCTRL() override { releaseWindow(); }
 
     /// `host` may be null.
-    void Init(INTERFACECTRL* host, DATACTRL2::DATACTRL_HANDLE& data);
+    void Init(INTERFACECTRL* host, DATACTRL2::DataCtrlHandle& data);
     /// False without the plug-in; the next two then do nothing.
     bool CreateScheduleWindow(HWND parent, const RECT& place, uint32_t controlId);
     void ShowScheduleWindow(bool show);

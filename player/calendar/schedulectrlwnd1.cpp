@@ -16,7 +16,7 @@ enum Text {
     kTextPageUnreadable = 301200,
     kTextNotPostedCaption = 301201,
     kTextPostedCaption = 301202,
-    kTextFirstResult = 301203, ///< one for each BLOG_UPLOAD_RESULT
+    kTextFirstResult = 301203, ///< one for each BlogUploadResult
     kTextOtherResult = 301210,
     kTextDeletePhotoQuestion = 301211,
     kTextDeletePhotoCaption = 301212,
@@ -46,7 +46,7 @@ XS_SCHEDULECTRLWND::XS_SCHEDULECTRLWND() {
     AddCallback(WM_SHOWWINDOW, &XS_SCHEDULECTRLWND::onShow);
     data_.Register(
         [](int kind, void* site, int, int) {
-            if (kind == CHANGE_LOADED || kind == CHANGE_SETTINGS)
+            if (kind == kChangeLoaded || kind == kChangeSettings)
                 static_cast<QZSCHEDCTRL1::QZSCHEDCTRL*>(site)->UpdateScheduleWindow();
         },
         &site_);
@@ -57,7 +57,7 @@ XS_SCHEDULECTRLWND::~XS_SCHEDULECTRLWND() {
     listenTo({});
 }
 
-void XS_SCHEDULECTRLWND::Register(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& data,
+void XS_SCHEDULECTRLWND::Register(HINSTANCE instance, DATACTRL2::DataCtrlHandle& data,
                                   const DiaryHandle& diary) {
     site_.Init(this, data);
     data_.Attach(data);
@@ -66,7 +66,7 @@ void XS_SCHEDULECTRLWND::Register(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE
 }
 
 bool XS_SCHEDULECTRLWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                                const WNDPARENT& parent, int controlId) {
+                                const WndParent& parent, int controlId) {
     return XS_WNDCTRL_wndctrl1::Create(exStyle, style, x, y, kSize.cx, kSize.cy, parent, controlId);
 }
 
@@ -84,7 +84,7 @@ void XS_SCHEDULECTRLWND::listenTo(const DiaryHandle& diary) {
         return;
     diaryListener_ = diary_->callbacks.Add(
         [](int notice, void* site, int result, int daysWritten) {
-            if (notice == DIARY_NOTICE_RESULT && result == DIARY_ENDED && daysWritten != 0)
+            if (notice == kDiaryNoticeResult && result == kDiaryEnded && daysWritten != 0)
                 static_cast<QZSCHEDCTRL1::QZSCHEDCTRL*>(site)->UpdateScheduleWindow();
         },
         &site_);
@@ -114,12 +114,12 @@ bool XS_SCHEDULECTRLWND::UploadDiary(int day) {
     page->title = dateText(day).Concat(u" ").Concat(page->title);
 
     BLOGUPLOADDLG1::XS_BLOGUPLOADDLG dialog;
-    BLOG_UPLOAD_RESULT result = dialog.Setup(data_->GetPlayerSettings().blog, day, *page);
-    if (result == BLOG_UPLOAD_OK)
+    BlogUploadResult result = dialog.Setup(data_->GetPlayerSettings().blog, day, *page);
+    if (result == kBlogUploadOk)
         result = dialog.DoModal(this);
 
-    if (result != BLOG_UPLOAD_OK) {
-        const bool isKnown = result > BLOG_UPLOAD_OK && result <= BLOG_UPLOAD_POST_FAILED;
+    if (result != kBlogUploadOk) {
+        const bool isKnown = result > kBlogUploadOk && result <= kBlogUploadPostFailed;
         message(isKnown ? kTextFirstResult + int(result) : kTextOtherResult,
                 GetMessageText(kTextNotPostedCaption), MB_ICONHAND);
         return false;

@@ -18,8 +18,8 @@ public:
     ~XS_SCHEDULECTRLWND() override;
 
     /// `diary` may be empty.
-    void Register(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& data, const DiaryHandle& diary);
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    void Register(HINSTANCE instance, DATACTRL2::DataCtrlHandle& data, const DiaryHandle& diary);
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
 
 private:

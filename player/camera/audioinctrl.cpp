@@ -97,9 +97,9 @@ bool AUDIOINCTRL::Restart() {
 }
 
 void AUDIOINCTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_SOUND_IN_RUNNING)
+    if (event == kKovaSoundInRunning)
         machine_.PostEvent(EV_RUNS);
-    else if (event == KOVA_SOUND_IN_FAILED || event == KOVA_SOUND_IN_ENDED)
+    else if (event == kKovaSoundInFailed || event == kKovaSoundInEnded)
         machine_.PostEvent(EV_ENDED);
 }
 
@@ -138,11 +138,11 @@ void AUDIOINCTRL::stop() {
 
 void AUDIOINCTRL::tellEnded() {
     wanted_.clear();
-    clients_.CallAll(AUDIOIN_ENDED, 0, 0);
+    clients_.CallAll(kAudioInEnded, 0, 0);
 }
 
 void AUDIOINCTRL::tellRestarted() {
-    clients_.CallAll(AUDIOIN_RESTARTED, 0, 0);
+    clients_.CallAll(kAudioInRestarted, 0, 0);
 }
 
 void CK_AUDIOINCTRL::Attach(AudioInHandle& other) {

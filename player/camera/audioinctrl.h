@@ -17,12 +17,12 @@ namespace AUDIOINCTRL1 {
 
 /// Codes of `OnAudioInEvent`.
 enum Notice : int {
-    AUDIOIN_ENDED = 0,     ///< without anybody asking for it; every client has to start again
-    AUDIOIN_RESTARTED = 1, ///< also when that has failed; AUDIOIN_ENDED follows then
+    kAudioInEnded = 0,     ///< without anybody asking for it; every client has to start again
+    kAudioInRestarted = 1, ///< also when that has failed; kAudioInEnded follows then
 };
 
 /// Shares the robot's microphone: it runs from the first client's start to the last one's stop.
-/// The sound itself comes to every robot handle as KOVA_SOUND_IN_BLOCK. Clients go through
+/// The sound itself comes to every robot handle as kKovaSoundInBlock. Clients go through
 /// `CK_AUDIOINCTRL`; the main window calls `Init` once.
 class AUDIOINCTRL : public KOVACTRLMANAGER1::CK_KOVA {
 public:

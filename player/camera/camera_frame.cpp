@@ -15,7 +15,7 @@ bool isOwnCard(KOVACTRLMANAGER1::CK_KOVA& robot, int slot) {
 
 } // namespace
 
-bool CAMERA_FRAME::ReadFrom(KOVACTRLMANAGER1::CK_KOVA& robot) {
+bool CameraFrame::ReadFrom(KOVACTRLMANAGER1::CK_KOVA& robot) {
     void* data = nullptr;
     int width = 0, height = 0;
     if (!robot.GetImageData(&data, &width, &height) || !data || width <= 0 || height <= 0)
@@ -30,7 +30,7 @@ bool CAMERA_FRAME::ReadFrom(KOVACTRLMANAGER1::CK_KOVA& robot) {
     robot.GetRecogRegion(&region);
     for (size_t i = 0; i < values.size(); ++i)
         values[i] = robot.GetInternalStateValue(int(i));
-    if (object.kind == TARGET_PATTERN && object.valid && !isOwnCard(robot, object.value))
+    if (object.kind == kTargetPattern && object.valid && !isOwnCard(robot, object.value))
         object.valid = 0;
     return true;
 }
@@ -38,23 +38,23 @@ bool CAMERA_FRAME::ReadFrom(KOVACTRLMANAGER1::CK_KOVA& robot) {
 std::optional<FRAME_NOTICE> FRAME_NOTICE::OfEvent(int event, int value, intptr_t data,
                                                   const int32_t* values) {
     switch (event) {
-    case KOVA_REMOTE_ON:
-        return FRAME_NOTICE{CAPTION_RESET};
-    case KOVA_HOLDING:
-        return FRAME_NOTICE{value == 1 ? HOLD_BONE : RELEASE_BONE};
-    case KOVA_SOUND_HEARD_3:
-        return FRAME_NOTICE{VOICE, int(data)};
-    case KOVA_REPORT_2310:
-        return FRAME_NOTICE{CLIFF};
-    case KOVA_REPORT_2073:
-        return FRAME_NOTICE{COLLISION};
-    case KOVA_REPORT_2574:
-        return FRAME_NOTICE{CAPTION_VALUE, values[0]};
-    case KOVA_ACTIVITY_DATA:
-        if (values[0] == robot_activity::REPORT_KIND)
-            return FRAME_NOTICE{CAPTION_KIND, values[1]};
-        if (values[0] == robot_activity::REPORT_PASTIME)
-            return FRAME_NOTICE{CAPTION_PARAM, values[1]};
+    case kKovaRemoteOn:
+        return FRAME_NOTICE{kCaptionReset};
+    case kKovaHolding:
+        return FRAME_NOTICE{value == 1 ? kHoldBone : kReleaseBone};
+    case kKovaSoundHeard3:
+        return FRAME_NOTICE{kVoice, int(data)};
+    case kKovaReport2310:
+        return FRAME_NOTICE{kCliff};
+    case kKovaReport2073:
+        return FRAME_NOTICE{kCollision};
+    case kKovaReport2574:
+        return FRAME_NOTICE{kCaptionValue, values[0]};
+    case kKovaActivityData:
+        if (values[0] == robot_activity::kReportKind)
+            return FRAME_NOTICE{kCaptionKind, values[1]};
+        if (values[0] == robot_activity::kReportPastime)
+            return FRAME_NOTICE{kCaptionParam, values[1]};
     }
     return std::nullopt;
 }

@@ -47,10 +47,10 @@ constexpr int kPoseRequest = 101;
 constexpr uint32_t kLongestWaitMs = 8000, kLongestRunMs = 60'000;
 constexpr int kQuality = 100;
 
-bool savePhoto(const CAMERA_FRAME& frame, bool withMarks, const char16_t* path) {
+bool savePhoto(const CameraFrame& frame, bool withMarks, const char16_t* path) {
     INFORENDER1::INFORENDER overlay;
     overlay.SetSize(frame.size.cx, frame.size.cy);
-    overlay.SetStyle(STYLE_LARGE);
+    overlay.SetStyle(kStyleLarge);
     overlay.SetOption(withMarks);
     overlay.SetCaptureMode();
     overlay.SetFrame(frame);
@@ -115,7 +115,7 @@ void XS_CAPTUREDLG::Setup(const char16_t* path, HANDLE_handle2<DATACTRL2::XS_DAT
     Attach(robot);
 }
 
-bool XS_CAPTUREDLG::DoModal(HINSTANCE instance, const WNDPARENT& parent) {
+bool XS_CAPTUREDLG::DoModal(HINSTANCE instance, const WndParent& parent) {
     SetBackImage(LoadSkinImage(u"BASE_CAPTUREDLG1").ref());
     SetFadeSteps(kFadeSteps);
     ShowCloseButton(false);
@@ -145,19 +145,19 @@ void XS_CAPTUREDLG::onTimer() {
 void XS_CAPTUREDLG::OnKovaEvent(int event, int code, int, intptr_t, const int32_t*,
                                 const int32_t*) {
     switch (event) {
-    case KOVA_IMAGE_FRAME:
+    case kKovaImageFrame:
         hasNewFrame_ = true;
         machine_.PostEvent(EV_TICK);
         return;
-    case KOVA_IMAGE_ON:
+    case kKovaImageOn:
         return postLater(EV_CAMERA_ON);
-    case KOVA_IMAGE_MODE_CHANGED:
+    case kKovaImageModeChanged:
         return postLater(EV_SIZE_SET);
-    case KOVA_IMAGE_OFF:
+    case kKovaImageOff:
         return postLater(EV_CAMERA_OFF);
-    case KOVA_IMAGE_FAILED:
+    case kKovaImageFailed:
         return postLater(EV_FAILED);
-    case KOVA_MOTION_DONE:
+    case kKovaMotionDone:
         if (code == kPoseRequest)
             postLater(EV_POSED);
         return;
@@ -199,7 +199,7 @@ void XS_CAPTUREDLG::enlarge() {
 }
 
 void XS_CAPTUREDLG::pose() {
-    const MOTION_TABLE& motions = GetMotionTable(MOTION_TABLE_SYSTEM);
+    const MOTION_TABLE& motions = GetMotionTable(kMotionTableSystem);
     uint32_t id = 0;
     uint8_t mw = 0, inf = 0;
     if (!motions.GetEntryKeys(motions.FindEntryByTitle(u"Capture"), &id, &mw, &inf))
@@ -215,7 +215,7 @@ void XS_CAPTUREDLG::beginWaiting() {
 
 void XS_CAPTUREDLG::TryCapture() {
     // Until a frame has come, the robot handle still holds the last one of an earlier day.
-    CAMERA_FRAME frame;
+    CameraFrame frame;
     if (hasNewFrame_ && frame.ReadFrom(*this) && frame.size == GetPhotoSize()) {
         isSaved_ = savePhoto(frame, withMarks_, path_);
         machine_.PostEvent(isSaved_ ? EV_DONE : EV_FAILED);
@@ -245,15 +245,14 @@ void XS_CAPTUREDLG::restoreSize() {
 
 void XS_CAPTUREDLG::stopCamera() {
     // The robot may have asked for a recording meanwhile.
-    if (!std::exchange(hasStartedCamera_, false) || RECORDING_FOLDER::IsAnyRunning() ||
-        !ImageStop())
+    if (!std::exchange(hasStartedCamera_, false) || RecordingFolder::IsAnyRunning() || !ImageStop())
         machine_.PostEvent(EV_CAMERA_OFF);
 }
 
 /// Asks for what is still to be put back, and waits for no answer.
 void XS_CAPTUREDLG::giveUp() {
     resume();
-    if (hasStartedCamera_ && !RECORDING_FOLDER::IsAnyRunning())
+    if (hasStartedCamera_ && !RecordingFolder::IsAnyRunning())
         ImageStop();
     else if (savedMode_ >= 0)
         ImageChangeMode(savedMode_);

@@ -31,7 +31,7 @@ public:
                HANDLE_handle2<STREAMCTRL1::STREAMCTRL>& stream, const CK_KOVA& robot,
                HANDLE_handle2<PLAYCTRLTRANS2::PLAYCTRL_TRANS>& hub, bool withMarks);
     /// True when the photo was saved; else there is no file. It shows no message.
-    bool DoModal(HINSTANCE instance, const WNDPARENT& parent);
+    bool DoModal(HINSTANCE instance, const WndParent& parent);
 
     void OnOpened() override;
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,

@@ -21,9 +21,9 @@ void stretch(XS_VIDEO_video3& surface, IMAGEREF image, const RECT& rect, int alp
 
 } // namespace
 
-FACE_ANIMATION::FACE_ANIMATION(const XS_VIDEO_video3& frame, const SIZE& view)
+FaceAnimation::FaceAnimation(const XS_VIDEO_video3& frame, const SIZE& view)
     : frame_(frame), view_(view) {
-    using Self = FACE_ANIMATION;
+    using Self = FaceAnimation;
     machine_.SetStateCount(STATE_COUNT);
     machine_.AddRows(NO_FACE, {{EV_PRESENT, SHOWN, &Self::appear}});
     machine_.AddRows(SHOWN, {{EV_ABSENT, LOST, &Self::vanish},
@@ -40,42 +40,42 @@ FACE_ANIMATION::FACE_ANIMATION(const XS_VIDEO_video3& frame, const SIZE& view)
     machine_.AddRows(FADING, {{EV_TICK, FADING, &Self::fade}, {EV_DONE, SHOWN, &Self::endFade}});
 }
 
-void FACE_ANIMATION::SetRegion(const DETECTED_MARK& region) {
+void FaceAnimation::SetRegion(const DetectedMark& region) {
     region_ = region;
     machine_.PostEvent(region.valid ? EV_PRESENT : EV_ABSENT);
     machine_.PostEvent(EV_FRAME);
 }
 
-void FACE_ANIMATION::Step() {
+void FaceAnimation::Step() {
     machine_.PostEvent(EV_TICK);
 }
 
-void FACE_ANIMATION::Draw(XS_VIDEO_video3& surface, IMAGEREF framePicture) const {
+void FaceAnimation::Draw(XS_VIDEO_video3& surface, IMAGEREF framePicture) const {
     stretch(surface, snapshot_.ref(), current_, snapshotAlpha_);
     stretch(surface, framePicture, current_, alpha_);
 }
 
-void FACE_ANIMATION::DrawStill(XS_VIDEO_video3& surface, IMAGEREF framePicture) const {
+void FaceAnimation::DrawStill(XS_VIDEO_video3& surface, IMAGEREF framePicture) const {
     if (region_.valid)
         stretch(surface, framePicture, regionIn(view_), kOpaque);
 }
 
-RECT FACE_ANIMATION::regionIn(SIZE size) const {
+RECT FaceAnimation::regionIn(SIZE size) const {
     return {int(PartToPixels(region_.x[0], size.cx)), int(PartToPixels(region_.y[0], size.cy)),
             int(PartToPixels(region_.x[1], size.cx)), int(PartToPixels(region_.y[1], size.cy))};
 }
 
-void FACE_ANIMATION::appear() {
+void FaceAnimation::appear() {
     steadyFrames_ = 0;
     alphaStep_ = kFastStep;
 }
 
-void FACE_ANIMATION::vanish() {
+void FaceAnimation::vanish() {
     steadyFrames_ = 0;
     alphaStep_ = -kSlowStep;
 }
 
-void FACE_ANIMATION::pulse() {
+void FaceAnimation::pulse() {
     current_ = regionIn(view_);
     alpha_ = std::clamp(alpha_ + alphaStep_, 0, kOpaque);
     if (alpha_ == kOpaque)
@@ -84,7 +84,7 @@ void FACE_ANIMATION::pulse() {
         alphaStep_ = kFastStep;
 }
 
-void FACE_ANIMATION::fadeOut() {
+void FaceAnimation::fadeOut() {
     current_ = regionIn(view_);
     alpha_ += alphaStep_;
     if (alpha_ >= 0)
@@ -93,7 +93,7 @@ void FACE_ANIMATION::fadeOut() {
     machine_.PostEvent(EV_DONE);
 }
 
-void FACE_ANIMATION::checkSteady() {
+void FaceAnimation::checkSteady() {
     if (zoomTime_ && GetTickCount() - *zoomTime_ < kZoomPauseMs)
         return;
     steadyFrames_ = region_.flag != 0 ? 0 : steadyFrames_ + 1;
@@ -106,7 +106,7 @@ void FACE_ANIMATION::checkSteady() {
 }
 
 /// False for a region without an area.
-bool FACE_ANIMATION::prepareZoom() {
+bool FaceAnimation::prepareZoom() {
     start_ = regionIn(view_);
     if (start_.width() <= 0 || start_.height() <= 0)
         return false;
@@ -128,14 +128,14 @@ bool FACE_ANIMATION::prepareZoom() {
     return true;
 }
 
-void FACE_ANIMATION::beginZoom() {
+void FaceAnimation::beginZoom() {
     steps_ = 0;
     zoomTime_ = GetTickCount();
     snapshotAlpha_ = kOpaque;
     alpha_ = kFaint;
 }
 
-void FACE_ANIMATION::zoom() {
+void FaceAnimation::zoom() {
     if (++steps_ >= kZoomSteps) {
         machine_.PostEvent(EV_DONE);
         return;
@@ -144,12 +144,12 @@ void FACE_ANIMATION::zoom() {
         current_.*side = start_.*side + (target_.*side - start_.*side) * steps_ / kZoomSteps;
 }
 
-void FACE_ANIMATION::beginLinger() {
+void FaceAnimation::beginLinger() {
     alphaStep_ = kSlowStep;
     current_ = target_;
 }
 
-void FACE_ANIMATION::linger() {
+void FaceAnimation::linger() {
     alpha_ += alphaStep_;
     if (alpha_ >= kOpaque) {
         alpha_ = kOpaque;
@@ -161,7 +161,7 @@ void FACE_ANIMATION::linger() {
     }
 }
 
-void FACE_ANIMATION::fade() {
+void FaceAnimation::fade() {
     if (++steps_ >= kFadeSteps) {
         machine_.PostEvent(EV_DONE);
         return;

@@ -15,13 +15,13 @@ inline double PartToPixels(double part, int side) {
 
 /// The frame that pulses round a face. Once the face holds still a snapshot of it zooms to the
 /// middle, lingers and fades.
-class FACE_ANIMATION {
+class FaceAnimation {
 public:
     /// `frame` is where snapshots are cut from, `view` the size that is drawn at; both outlive it.
-    FACE_ANIMATION(const XS_VIDEO_video3& frame, const SIZE& view);
+    FaceAnimation(const XS_VIDEO_video3& frame, const SIZE& view);
 
     /// With every new picture.
-    void SetRegion(const DETECTED_MARK& region);
+    void SetRegion(const DetectedMark& region);
     void Step();
     void Draw(XS_VIDEO_video3& surface, IMAGEREF framePicture) const;
     /// For a photo: the frame alone, in full.
@@ -48,8 +48,8 @@ private:
 
     const XS_VIDEO_video3& frame_;
     const SIZE& view_;
-    TRANS_MACHINE<FACE_ANIMATION> machine_{this};
-    DETECTED_MARK region_;
+    TRANS_MACHINE<FaceAnimation> machine_{this};
+    DetectedMark region_;
     RECT current_, start_, target_;
     int alpha_ = 0, alphaStep_ = 0;
     ui::Image snapshot_;

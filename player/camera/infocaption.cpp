@@ -25,10 +25,10 @@ struct KindText {
     int kind, text;
 };
 constexpr KindText kKindTexts[] = {
-    {GOING_HOME, kTextGoingHome},
-    {CHARGING, kTextCharging},
-    {WATCHING_THE_HOUSE, kTextWatching},
-    {DANCING, kTextDancing},
+    {kGoingHome, kTextGoingHome},
+    {kCharging, kTextCharging},
+    {kWatchingTheHouse, kTextWatching},
+    {kDancing, kTextDancing},
 };
 
 /// The plain text is followed by those that show a mood: one for each of `kMoods`, one for all of
@@ -40,15 +40,15 @@ struct PastimeTexts {
 };
 constexpr int kOneEach = std::size(kMoods), kOneForAll = 1, kNoMore = 0;
 constexpr PastimeTexts kPastimeTexts[] = {
-    {LOOKING_AROUND, kTextLookingAround, kOneEach},
-    {WALKING, kTextWalking, kOneEach},
-    {PLAYING_BALL, kTextPlayingBall, kOneEach},
-    {SEEKING_BALL, kTextSeekingBall, kOneForAll},
-    {SEEKING_BONE, kTextSeekingBone, kOneForAll},
-    {PLAYING_BONE, kTextPlayingBone, kOneEach},
-    {RESTING, kTextResting, kOneEach},
-    {SLEEPING, kTextSleeping, kOneForAll},
-    {BEING_STROKED, kTextStroked, kNoMore},
+    {kLookingAround, kTextLookingAround, kOneEach},
+    {kWalking, kTextWalking, kOneEach},
+    {kPlayingBall, kTextPlayingBall, kOneEach},
+    {kSeekingBall, kTextSeekingBall, kOneForAll},
+    {kSeekingBone, kTextSeekingBone, kOneForAll},
+    {kPlayingBone, kTextPlayingBone, kOneEach},
+    {kResting, kTextResting, kOneEach},
+    {kSleeping, kTextSleeping, kOneForAll},
+    {kBeingStroked, kTextStroked, kNoMore},
 };
 
 } // namespace
@@ -82,7 +82,7 @@ void INFOCAPTION::SetKind(int kind) {
     if (std::exchange(kind_, kind) == kind)
         return;
     param_ = kNoParam;
-    machine_.PostEvent(kind == ON_ITS_OWN ? EV_HIDE : EV_NEW_TEXT);
+    machine_.PostEvent(kind == kOnItsOwn ? EV_HIDE : EV_NEW_TEXT);
 }
 
 void INFOCAPTION::SetParam(int param) {
@@ -106,7 +106,7 @@ void INFOCAPTION::Draw(XS_VIDEO_video3& surface) const {
     const int state = machine_.GetState();
     if (state == HIDDEN || state == PAUSING || text_.IsEmpty())
         return;
-    const OUTLINED_FORM& form = OVERLAY_SKIN::Get(style_).caption;
+    const OutlinedForm& form = OverlaySkin::Get(style_).caption;
     SIZE view, text;
     surface.GetSize(&view);
     XS_VIDEO_video3::MeasureText(&text, text_, form.outline);
@@ -118,7 +118,7 @@ void INFOCAPTION::Draw(XS_VIDEO_video3& surface) const {
 }
 
 WSTRING INFOCAPTION::LookupText() {
-    if (kind_ != ON_ITS_OWN) {
+    if (kind_ != kOnItsOwn) {
         const auto* row = std::ranges::find(kKindTexts, kind_, &KindText::kind);
         return row == std::end(kKindTexts) ? WSTRING() : GetMessageText(row->text);
     }

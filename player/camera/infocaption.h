@@ -36,7 +36,7 @@ private:
 
     TRANS_MACHINE<INFOCAPTION> machine_{this};
     RandomDraw random_;
-    OverlayStyle style_ = STYLE_WINDOW;
+    OverlayStyle style_ = kStyleWindow;
     int ticks_ = 0;
     WSTRING text_;
     int value_ = kNoValue, kind_ = kNoKind, param_ = kNoParam;

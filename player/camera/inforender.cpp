@@ -6,7 +6,7 @@ namespace INFORENDER1 {
 
 namespace {
 
-using Skin = OVERLAY_SKIN;
+using Skin = OverlaySkin;
 
 constexpr int kTextStation = 300400, kTextPole = 300401, kTextRobot = 300403;
 constexpr COLORREF kNoPicture = RGB(100, 100, 100), kPointer = RGB(254, 127, 0);
@@ -14,25 +14,25 @@ constexpr int kOpaque = 255, kObjectFadeIn = 80, kObjectPulse = 20;
 constexpr int kLabelGap = 7; ///< below the caption
 constexpr int kStraightAhead = 180;
 
-/// By `MARK_ENTRY::state`.
-constexpr Skin::Picture kMarkers[] = {Skin::PINK, Skin::BALL, Skin::BONE};
+/// By `MarkEntry::state`.
+constexpr Skin::Picture kMarkers[] = {Skin::kPink, Skin::kBall, Skin::kBone};
 
-WSTRING labelOf(const DETECTED_TARGET& object) {
+WSTRING labelOf(const DetectedTarget& object) {
     const auto numbered = [](const char* text, int64_t number) {
         return WSTRING::ConstructFromAnsi((text + std::to_string(number)).c_str());
     };
     switch (object.kind) {
-    case TARGET_PATTERN:
+    case kTargetPattern:
         return numbered("Pattern ", object.value + int64_t(1));
-    case TARGET_FAVORITE:
+    case kTargetFavorite:
         return numbered("Favorite thing ", object.value + int64_t(1));
-    case TARGET_STATION:
+    case kTargetStation:
         return GetMessageText(kTextStation);
-    case TARGET_POLE:
+    case kTargetPole:
         return GetMessageText(kTextPole);
-    case TARGET_CARD:
+    case kTargetCard:
         return numbered(" KOVA Card", object.value);
-    case TARGET_ROBOT:
+    case kTargetRobot:
         return GetMessageText(kTextRobot);
     }
     return {};
@@ -93,7 +93,7 @@ bool INFORENDER::hasFrame() const {
 
 // --- what comes in -----------------------------------------------------------------------------
 
-void INFORENDER::SetFrame(const CAMERA_FRAME& frame) {
+void INFORENDER::SetFrame(const CameraFrame& frame) {
     const std::scoped_lock lock(lock_);
     block_ = frame.blocks.empty() ? std::nullopt : std::optional(frame.blocks.back());
     bitmapSize_ = frame.bitmapSize;
@@ -105,8 +105,8 @@ void INFORENDER::SetFrame(const CAMERA_FRAME& frame) {
 }
 
 /// What is lost fades out where it was last seen.
-void INFORENDER::takeObject(const DETECTED_TARGET& object) {
-    const bool isShown = object.kind != TARGET_UNSHOWN_1 && object.kind != TARGET_UNSHOWN_2;
+void INFORENDER::takeObject(const DetectedTarget& object) {
+    const bool isShown = object.kind != kTargetUnshown1 && object.kind != kTargetUnshown2;
     if (isShown && object.valid) {
         if (!object_.valid)
             objectStep_ = kObjectFadeIn;
@@ -123,23 +123,23 @@ void INFORENDER::takeObject(const DETECTED_TARGET& object) {
 
 void INFORENDER::Show(const FRAME_NOTICE& notice) {
     switch (notice.kind) {
-    case FRAME_NOTICE::VOICE:
+    case FRAME_NOTICE::kVoice:
         return ShowVoice(notice.value);
-    case FRAME_NOTICE::CLIFF:
+    case FRAME_NOTICE::kCliff:
         return ShowCliff();
-    case FRAME_NOTICE::COLLISION:
+    case FRAME_NOTICE::kCollision:
         return ShowCollision();
-    case FRAME_NOTICE::HOLD_BONE:
+    case FRAME_NOTICE::kHoldBone:
         return ShowHoldBone();
-    case FRAME_NOTICE::RELEASE_BONE:
+    case FRAME_NOTICE::kReleaseBone:
         return ShowReleaseBone();
-    case FRAME_NOTICE::CAPTION_VALUE:
+    case FRAME_NOTICE::kCaptionValue:
         return SetCaptionValue(notice.value);
-    case FRAME_NOTICE::CAPTION_KIND:
+    case FRAME_NOTICE::kCaptionKind:
         return SetCaptionKind(notice.value);
-    case FRAME_NOTICE::CAPTION_PARAM:
+    case FRAME_NOTICE::kCaptionParam:
         return SetCaptionParam(notice.value);
-    case FRAME_NOTICE::CAPTION_RESET:
+    case FRAME_NOTICE::kCaptionReset:
         return ResetCaption();
     }
 }
@@ -179,44 +179,44 @@ void INFORENDER::launch(Skin::Picture which, Box from, Box to, int frames, int f
 /// Grows out of the edge from which the voice came.
 void INFORENDER::ShowVoice(int degrees) {
     const std::scoped_lock lock(lock_);
-    const auto [width, height] = sizeOf(Skin::VOICE);
+    const auto [width, height] = sizeOf(Skin::kVoice);
     const int top = skin().label.GetHeight(), margin = (view_.cx - width) / 4;
     const int y = top + partOf(view_.cy / 2 - height - top);
     const bool fromRight = degrees < kStraightAhead;
-    launch(Skin::VOICE, {fromRight ? view_.cx : 0, y, 0, 0},
+    launch(Skin::kVoice, {fromRight ? view_.cx : 0, y, 0, 0},
            {fromRight ? margin : view_.cx - margin - width, y, width, height}, 25, 10);
 }
 
 /// Crosses the whole view.
 void INFORENDER::ShowCliff() {
     const std::scoped_lock lock(lock_);
-    const auto [width, height] = sizeOf(Skin::CLIFF);
+    const auto [width, height] = sizeOf(Skin::kCliff);
     const int y = partOf(view_.cy - height);
-    launch(Skin::CLIFF, {view_.cx, y, width, height}, {-width, y, width, height}, 50, 0);
+    launch(Skin::kCliff, {view_.cx, y, width, height}, {-width, y, width, height}, 50, 0);
 }
 
 /// Rises from the lower edge and shrinks.
 void INFORENDER::ShowCollision() {
     const std::scoped_lock lock(lock_);
-    const auto [width, height] = sizeOf(Skin::COLLISION);
-    launch(Skin::COLLISION, {view_.cx / 2 + partOf(view_.cx / 2), view_.cy, width, height},
+    const auto [width, height] = sizeOf(Skin::kCollision);
+    launch(Skin::kCollision, {view_.cx / 2 + partOf(view_.cx / 2), view_.cy, width, height},
            {view_.cx / 4, view_.cy / 4, 0, 0}, 40, 6);
 }
 
 void INFORENDER::ShowHoldBone() {
     const std::scoped_lock lock(lock_);
-    const auto [width, height] = sizeOf(Skin::HOLDBONE);
+    const auto [width, height] = sizeOf(Skin::kHoldBone);
     const int way = view_.cx / 4, x = partOf(view_.cx - width);
     const int top = partOf(view_.cy - way - height);
-    launch(Skin::HOLDBONE, {x, top + way, width, height}, {x, top, width, height}, 20, 12);
+    launch(Skin::kHoldBone, {x, top + way, width, height}, {x, top, width, height}, 20, 12);
 }
 
 void INFORENDER::ShowReleaseBone() {
     const std::scoped_lock lock(lock_);
-    const auto [width, height] = sizeOf(Skin::RELEASEBONE);
+    const auto [width, height] = sizeOf(Skin::kReleaseBone);
     const int way = view_.cx / 4, x = partOf(view_.cx - width);
     const int top = partOf(view_.cy - way - height);
-    launch(Skin::RELEASEBONE, {x, top, width, height}, {x, top + way, width, height}, 20, 12);
+    launch(Skin::kReleaseBone, {x, top, width, height}, {x, top + way, width, height}, 20, 12);
 }
 
 // --- time --------------------------------------------------------------------------------------
@@ -252,15 +252,15 @@ bool INFORENDER::Draw(XS_VIDEO_video3& surface) const {
     if (!option_)
         return hasFrame();
 
-    if (style_ != STYLE_SMALL)
+    if (style_ != kStyleSmall)
         caption_.Draw(surface);
     drawBitmap(surface, size);
     drawCrosshair(surface, size);
     drawObject(surface, size);
     if (isCapturing_)
-        face_->DrawStill(surface, picture(Skin::FACE));
+        face_->DrawStill(surface, picture(Skin::kFace));
     else
-        face_->Draw(surface, picture(Skin::FACE));
+        face_->Draw(surface, picture(Skin::kFace));
     drawSprites(surface);
     return hasFrame();
 }
@@ -269,7 +269,7 @@ void INFORENDER::drawBitmap(XS_VIDEO_video3& surface, SIZE size) const {
     const auto [columns, rows] = bitmapSize_;
     if (int64_t(columns) * rows > int64_t(bitmap_.size()))
         return;
-    const IMAGEREF cell = picture(Skin::BLOCK);
+    const IMAGEREF cell = picture(Skin::kBlock);
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column)
             if (bitmap_[size_t(row * columns + column)] == 1)
@@ -299,12 +299,12 @@ void INFORENDER::drawObject(XS_VIDEO_video3& surface, SIZE size) const {
         middle.x += corners[i].x / kCorners;
         middle.y += corners[i].y / kCorners;
     }
-    surface.DrawTexturedPolygon(picture(Skin::VPR), corners, kTexture, kCorners, alpha);
+    surface.DrawTexturedPolygon(picture(Skin::kVpr), corners, kTexture, kCorners, alpha);
 
     const WSTRING label = labelOf(object_);
     if (label.IsEmpty())
         return;
-    const OUTLINED_FORM& form = skin().label;
+    const OutlinedForm& form = skin().label;
     const POINT top = {size.cx / 2, form.GetHeight() + kLabelGap};
     form.Draw(surface, top, label, TextAlign::Center);
     surface.DrawLine(top.x, top.y + form.GetHeight(), int(middle.x), int(middle.y),

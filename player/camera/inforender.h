@@ -23,7 +23,7 @@ public:
     bool GetOption() const;
     void SetSeed(uint32_t seed);
 
-    void SetFrame(const CAMERA_FRAME& frame);
+    void SetFrame(const CameraFrame& frame);
     /// Moves the animations on; about 15 times a second.
     void Step();
     /// False while there is no picture; the surface is grey then.
@@ -57,14 +57,14 @@ private:
         int frame = 0;
     };
 
-    const OVERLAY_SKIN& skin() const { return OVERLAY_SKIN::Get(style_); }
-    IMAGEREF picture(OVERLAY_SKIN::Picture which) const { return skin().pictures[which].ref(); }
-    SIZE sizeOf(OVERLAY_SKIN::Picture which) const { return skin().pictures[which].size(); }
+    const OverlaySkin& skin() const { return OverlaySkin::Get(style_); }
+    IMAGEREF picture(OverlaySkin::Picture which) const { return skin().pictures[which].ref(); }
+    SIZE sizeOf(OverlaySkin::Picture which) const { return skin().pictures[which].size(); }
     bool hasFrame() const;
     int partOf(int length);
-    void launch(OVERLAY_SKIN::Picture which, Box from, Box to, int frames, int fading);
+    void launch(OverlaySkin::Picture which, Box from, Box to, int frames, int fading);
 
-    void takeObject(const DETECTED_TARGET& object);
+    void takeObject(const DetectedTarget& object);
     void stepObject();
     void drawBitmap(XS_VIDEO_video3& surface, SIZE size) const;
     void drawCrosshair(XS_VIDEO_video3& surface, SIZE size) const;
@@ -72,18 +72,18 @@ private:
     void drawSprites(XS_VIDEO_video3& surface) const;
 
     mutable std::mutex lock_;
-    OverlayStyle style_ = STYLE_WINDOW;
+    OverlayStyle style_ = kStyleWindow;
     bool option_ = true, isCapturing_ = false;
     SIZE view_;
     RandomDraw random_;
 
     XS_VIDEO_video3 frame_;
-    std::optional<MARK_ENTRY> block_; ///< only the last one is marked
+    std::optional<MarkEntry> block_; ///< only the last one is marked
     SIZE bitmapSize_;
     std::vector<char> bitmap_;
-    DETECTED_TARGET object_;
+    DetectedTarget object_;
     int objectAlpha_ = 0, objectStep_ = 0;
-    std::optional<FACE_ANIMATION> face_{std::in_place, frame_, view_};
+    std::optional<FaceAnimation> face_{std::in_place, frame_, view_};
     INFOCAPTION caption_;
     std::vector<INFO_SPRITE> sprites_;
 };

@@ -56,21 +56,21 @@ bool XS_KOVACAMERAWND::SetOverlayOption(bool on) {
 void XS_KOVACAMERAWND::OnKovaEvent(int event, int, int value, intptr_t data, const int32_t* values,
                                    const int32_t*) {
     switch (event) {
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         isRemote_ = false;
         overlay_.Reset();
         break;
-    case KOVA_REMOTE_ON:
+    case kKovaRemoteOn:
         isRemote_ = true;
         restoreRecognition();
         break;
-    case KOVA_REMOTE_OFF:
+    case kKovaRemoteOff:
         isRemote_ = false;
         break;
-    case KOVA_FUNCTION_OFF:
+    case kKovaFunctionOff:
         restoreRecognition();
         break;
-    case KOVA_IMAGE_FRAME:
+    case kKovaImageFrame:
         center_.text = {};
         if (frame_.ReadFrom(*this))
             overlay_.SetFrame(frame_);

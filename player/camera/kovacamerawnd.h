@@ -30,7 +30,7 @@ public:
 private:
     struct INFO_TEXT {
         WSTRING text;
-        OUTLINED_FORM form;
+        OutlinedForm form;
     };
 
     void onCreate();
@@ -44,7 +44,7 @@ private:
 
     INFO_TEXT corners_[2], center_;
     INFORENDER1::INFORENDER overlay_;
-    CAMERA_FRAME frame_; ///< kept for its memory
+    CameraFrame frame_; ///< kept for its memory
     bool isInfoMode_ = false, isRemote_ = false;
     bool isStale_ = false; ///< the surface, since the window could not be seen
 };

@@ -12,7 +12,7 @@ namespace KOVARADERWND1 {
 
 namespace {
 
-using Kind = RADAR_ITEMS::Kind;
+using Kind = RadarItems::Kind;
 using std::numbers::pi;
 
 constexpr int kTextName = 300411;
@@ -24,7 +24,7 @@ constexpr double kNear = 90;    ///< as far as that scale holds
 constexpr double kFarScale = 0.1;
 constexpr double kFarthest = 1e6; ///< keeps a wild report within the numbers of a pixel
 
-constexpr double kViewAngle = 56.9 * RADAR_ITEMS::kRadiansPerDegree;
+constexpr double kViewAngle = 56.9 * RadarItems::kRadiansPerDegree;
 constexpr int kConeAlpha = 180;
 constexpr COLORREF kCone = RGB(220, 220, 220);
 const PENOBJ kSegmentPen(RGB(136, 136, 136), 6), kTetherPen(RGB(255, 133, 64), 1),
@@ -54,7 +54,7 @@ XS_KOVARADERWND::XS_KOVARADERWND() {
 
 void XS_KOVARADERWND::Register(HINSTANCE instance, const CK_KOVA& robot) {
     Attach(robot);
-    PICTURE_LOADER loader;
+    PictureLoader loader;
     const auto next = [&](const std::string& name) { return loader.Next(name + "_KOVARADERWND1"); };
     skin_.base = next("BASE");
     skin_.oldestStep = next("ROUTE");
@@ -75,14 +75,14 @@ void XS_KOVARADERWND::Register(HINSTANCE instance, const CK_KOVA& robot) {
 void XS_KOVARADERWND::OnKovaEvent(int event, int, int, intptr_t data, const int32_t* values,
                                   const int32_t* extra) {
     switch (event) {
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         items_.ClearAll();
         headPan_ = 0;
         return refresh();
-    case KOVA_SENSOR_DATA:
-        headPan_ = GetJointValue(kHeadPanSensor) * RADAR_ITEMS::kRadiansPerDegree;
+    case kKovaSensorData:
+        headPan_ = GetJointValue(kHeadPanSensor) * RadarItems::kRadiansPerDegree;
         return;
-    case KOVA_STATUS:
+    case kKovaStatus:
         return items_.OnPosture(posture());
     default:
         return items_.OnReport(event, data, values, extra);
@@ -133,11 +133,12 @@ void XS_KOVARADERWND::Render() {
     drawTrail();
     drawWay();
     DrawStation();
-    for (const auto& [kind, picture] :
-         {std::pair{Kind::BONE, &skin_.bone}, {Kind::BALL, &skin_.ball}, {Kind::FACE, &skin_.face}})
+    for (const auto& [kind, picture] : {std::pair{Kind::kBone, &skin_.bone},
+                                        {Kind::kBall, &skin_.ball},
+                                        {Kind::kFace, &skin_.face}})
         for (const RADAR_ITEM& item : items_.Get(kind))
             drawAt(*picture, item);
-    for (const RADAR_ITEM& item : items_.Get(Kind::VOICE))
+    for (const RADAR_ITEM& item : items_.Get(Kind::kVoice))
         drawAt(skin_.voices[sectorOf(item.position)], item);
     drawAt(skin_.robot, {});
 }
@@ -159,7 +160,7 @@ void XS_KOVARADERWND::drawCone() {
 
 /// Every second step, and the oldest.
 void XS_KOVARADERWND::drawTrail() {
-    const auto& trail = items_.Get(Kind::TRAIL);
+    const auto& trail = items_.Get(Kind::kTrail);
     for (size_t i = 0; i < trail.size(); ++i) {
         if (i + 1 == trail.size())
             drawAt(skin_.oldestStep, trail[i]);
@@ -171,12 +172,12 @@ void XS_KOVARADERWND::drawTrail() {
 /// How the robot plans to reach its station.
 void XS_KOVARADERWND::drawWay() {
     XS_VIDEO_video3& surface = GetSurface();
-    for (const Kind kind : {Kind::SEGMENT_1, Kind::SEGMENT_2, Kind::SEGMENT_3, Kind::TARGET}) {
+    for (const Kind kind : {Kind::kSegment1, Kind::kSegment2, Kind::kSegment3, Kind::kTarget}) {
         for (const RADAR_ITEM& item : items_.Get(kind)) {
             const POINT middle = Project(item.position), half = ProjectVector(item.direction);
             const POINT head = {middle.x + half.x, middle.y + half.y};
             const POINT tail = {middle.x - half.x, middle.y - half.y};
-            if (kind != Kind::TARGET) {
+            if (kind != Kind::kTarget) {
                 surface.DrawLine(head.x, head.y, tail.x, tail.y, kSegmentPen);
                 continue;
             }
@@ -191,7 +192,7 @@ void XS_KOVARADERWND::drawWay() {
 void XS_KOVARADERWND::DrawStation() {
     if (IsOnStation(posture()))
         return drawAt(skin_.docked, {});
-    for (const RADAR_ITEM& item : items_.Get(Kind::STATION)) {
+    for (const RADAR_ITEM& item : items_.Get(Kind::kStation)) {
         const POINT at = Project(item.position), towards = ProjectVector(item.direction);
         if (towards == POINT{})
             continue;

@@ -15,7 +15,7 @@ public:
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;
 
-    const RADAR_ITEMS& GetItems() const { return items_; }
+    const RadarItems& GetItems() const { return items_; }
     /// The pixel of a place. What is far away is drawn nearer, so that it stays in sight.
     POINT Project(const MATRIX3D::Vector& place) const;
 
@@ -35,7 +35,7 @@ private:
         ui::Image base, oldestStep, step, bone, ball, voices[8], robot, face;
         ui::Image station, docked, stationFront;
     } skin_;
-    RADAR_ITEMS items_;
+    RadarItems items_;
     double headPan_ = 0; ///< radians, to the left
     XS_VIDEO_video3 cone_;
     bool isStale_ = false; ///< the surface, since the window could not be seen

@@ -6,19 +6,19 @@
 namespace {
 
 constexpr int kTextLabelFace = 300406, kTextCaptionFace = 301900;
-constexpr int kFontHeights[STYLE_COUNT] = {12, 5, 12, 15};
+constexpr int kFontHeights[kStyleCount] = {12, 5, 12, 15};
 constexpr COLORREF kOutline = RGB(0, 30, 0), kFill = RGB(220, 255, 220);
 
-constexpr const char* kNames[OVERLAY_SKIN::PICTURE_COUNT] = {
+constexpr const char* kNames[OverlaySkin::kPictureCount] = {
     "BLOCK",     "BONE",  "PINK",     "BALL",      "OBJ_V",     "OBJ_H",
     "VPR",       "FACE",  "APPETITE", "EXERCISE",  "AFFECTION", "CURIOSITY",
     "AWAKENING", "VOICE", "CLIFF",    "COLLISION", "HOLDBONE",  "RELEASEBONE"};
 
-std::array<OVERLAY_SKIN, STYLE_COUNT> loadAll() {
-    std::array<OVERLAY_SKIN, STYLE_COUNT> skins;
-    PICTURE_LOADER loader;
+std::array<OverlaySkin, kStyleCount> loadAll() {
+    std::array<OverlaySkin, kStyleCount> skins;
+    PictureLoader loader;
     for (size_t style = 0; style < skins.size(); ++style) {
-        OVERLAY_SKIN& skin = skins[style];
+        OverlaySkin& skin = skins[style];
         for (size_t i = 0; i < skin.pictures.size(); ++i)
             skin.pictures[i] =
                 loader.Next(kNames[i] + ("_" + std::to_string(style)) + "_INFORENDER1");
@@ -30,8 +30,8 @@ std::array<OVERLAY_SKIN, STYLE_COUNT> loadAll() {
 
 } // namespace
 
-OUTLINED_FORM::OUTLINED_FORM(const char16_t* face, int height, COLORREF outlineColor,
-                             COLORREF fillColor)
+OutlinedForm::OutlinedForm(const char16_t* face, int height, COLORREF outlineColor,
+                           COLORREF fillColor)
     : outline(height) {
     outline.font.SetFaceName(face);
     outline.font.SetBold(true);
@@ -40,7 +40,7 @@ OUTLINED_FORM::OUTLINED_FORM(const char16_t* face, int height, COLORREF outlineC
     fill.SetTextColor(fillColor);
 }
 
-const OVERLAY_SKIN& OVERLAY_SKIN::Get(OverlayStyle style) {
+const OverlaySkin& OverlaySkin::Get(OverlayStyle style) {
     static const auto skins = loadAll();
     return skins[style];
 }

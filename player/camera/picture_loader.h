@@ -7,7 +7,7 @@
 
 /// Reads pictures of the language module that belong together. The first one that is missing ends
 /// it: all after it stay empty.
-class PICTURE_LOADER {
+class PictureLoader {
 public:
     ui::Image Next(const std::string& name) {
         ui::Image picture;

@@ -13,20 +13,20 @@ struct RADAR_ITEM {
 };
 
 /// What the robot has reported about its surroundings, kept in its own frame as it moves.
-class RADAR_ITEMS {
+class RadarItems {
 public:
     enum Kind {
-        BALL,
-        BONE,
-        STATION,
-        SEGMENT_1,
-        SEGMENT_2,
-        SEGMENT_3,
-        TARGET,
-        TRAIL, ///< newest first
-        VOICE, ///< oldest first
-        FACE,
-        KIND_COUNT
+        kBall,
+        kBone,
+        kStation,
+        kSegment1,
+        kSegment2,
+        kSegment3,
+        kTarget,
+        kTrail, ///< newest first
+        kVoice, ///< oldest first
+        kFace,
+        kKindCount
     };
     static constexpr double kRadiansPerDegree = 0.01745328888888889;
 
@@ -34,7 +34,7 @@ public:
     void OnReport(int event, intptr_t data, const int32_t* values, const int32_t* extra);
     void OnPosture(int posture);
     void ExpireItems();
-    void ClearAll() { clear(BALL, FACE); }
+    void ClearAll() { clear(kBall, kFace); }
 
     const std::deque<RADAR_ITEM>& Get(Kind kind) const { return items_[kind]; }
 
@@ -50,5 +50,5 @@ private:
     void MoveAll(MATRIX3D::Vector step, double turn);
     void clear(Kind first, Kind last);
 
-    std::deque<RADAR_ITEM> items_[KIND_COUNT];
+    std::deque<RADAR_ITEM> items_[kKindCount];
 };

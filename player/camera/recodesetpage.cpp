@@ -20,35 +20,35 @@ namespace {
 using Settings = PLAYER_SETTINGS;
 
 enum Control {
-    ID_INTERVAL = 1014,
-    ID_INTERVAL_SPIN = 1015,
-    ID_SEGMENT = 1016,
-    ID_SEGMENT_SPIN = 1017,
-    ID_FILE_TYPE = 1060,
-    ID_SOUND = 1061,
-    ID_CONTINUOUS = 1062,
-    ID_TRIGGERED = 1063,
-    ID_ON_MOVEMENT = 1065,
-    ID_ON_SOUND = 1066,
-    ID_MOVEMENT_LEVEL = 1067,
-    ID_SOUND_LEVEL = 1068,
-    ID_MARKER = 1069,
-    ID_ROBOT_REQUESTS = 1070,
-    ID_FOLDER = 1073,
-    ID_BROWSE = 1074,
+    kIntervalId = 1014,
+    kIntervalSpinId = 1015,
+    kSegmentId = 1016,
+    kSegmentSpinId = 1017,
+    kFileTypeId = 1060,
+    kSoundId = 1061,
+    kContinuousId = 1062,
+    kTriggeredId = 1063,
+    kOnMovementId = 1065,
+    kOnSoundId = 1066,
+    kMovementLevelId = 1067,
+    kSoundLevelId = 1068,
+    kMarkerId = 1069,
+    kRobotRequestsId = 1070,
+    kFolderId = 1073,
+    kBrowseId = 1074,
 };
 
 constexpr int kTextWmv = 52000, kTextAvi = 52001, kTextFirstLevel = 52002, kTextBrowse = 52005;
 constexpr int kRowWmv = 0, kRowAvi = 1, kLastLevel = 2;
 
 constexpr std::pair<Control, bool Settings::*> kChecks[] = {
-    {ID_SOUND, &Settings::recFlag},
-    {ID_ON_MOVEMENT, &Settings::autoRec1On},
-    {ID_ON_SOUND, &Settings::autoRec2On},
-    {ID_ROBOT_REQUESTS, &Settings::recLimitOn},
-    {ID_MARKER, &Settings::recMarker}};
+    {kSoundId, &Settings::recFlag},
+    {kOnMovementId, &Settings::autoRec1On},
+    {kOnSoundId, &Settings::autoRec2On},
+    {kRobotRequestsId, &Settings::recLimitOn},
+    {kMarkerId, &Settings::recMarker}};
 constexpr std::pair<Control, int32_t Settings::*> kLevels[] = {
-    {ID_MOVEMENT_LEVEL, &Settings::autoRec1Value}, {ID_SOUND_LEVEL, &Settings::autoRec2Value}};
+    {kMovementLevelId, &Settings::autoRec1Value}, {kSoundLevelId, &Settings::autoRec2Value}};
 
 int knownLevel(int level) {
     return level >= 0 && level < kLastLevel ? level : kLastLevel;
@@ -57,13 +57,13 @@ int knownLevel(int level) {
 } // namespace
 
 const XS_RECODESETPAGE::NumberField XS_RECODESETPAGE::NumberField::all[] = {
-    {ID_INTERVAL, ID_INTERVAL_SPIN, 1, 60, &Settings::recValue2},
-    {ID_SEGMENT, ID_SEGMENT_SPIN, 5, 180, &Settings::recSegmentMinutes}};
+    {kIntervalId, kIntervalSpinId, 1, 60, &Settings::recValue2},
+    {kSegmentId, kSegmentSpinId, 5, 180, &Settings::recSegmentMinutes}};
 
 XS_RECODESETPAGE::XS_RECODESETPAGE() : XS_WNDPROPERTYPAGE_wndpropertypage1(u"IDD_RECODESETPAGE1") {
     AddCallback(WM_INITDIALOG, &XS_RECODESETPAGE::onInit);
     AddCallback(WM_NOTIFY, &XS_RECODESETPAGE::onNotify);
-    AddCommandCallback(ID_BROWSE, BN_CLICKED, &XS_RECODESETPAGE::onBrowse);
+    AddCommandCallback(kBrowseId, BN_CLICKED, &XS_RECODESETPAGE::onBrowse);
     for (const NumberField& field : NumberField::all)
         AddCommandCallback(field.edit, EN_KILLFOCUS, &XS_RECODESETPAGE::tidyNumbers);
 }
@@ -86,11 +86,11 @@ void XS_RECODESETPAGE::SaveTo(PLAYER_SETTINGS& settings) const {
 }
 
 void XS_RECODESETPAGE::onInit() {
-    AddComboString(ID_FILE_TYPE, GetMessageText(kTextWmv));
-    AddComboString(ID_FILE_TYPE, GetMessageText(kTextAvi));
-    SetComboSel(ID_FILE_TYPE, values_.recWithSound == 1 ? kRowWmv : kRowAvi);
-    SetCheck(values_.recValue1 != 0 ? ID_TRIGGERED : ID_CONTINUOUS, true);
-    SetItemText(ID_FOLDER, values_.recFolder);
+    AddComboString(kFileTypeId, GetMessageText(kTextWmv));
+    AddComboString(kFileTypeId, GetMessageText(kTextAvi));
+    SetComboSel(kFileTypeId, values_.recWithSound == 1 ? kRowWmv : kRowAvi);
+    SetCheck(values_.recValue1 != 0 ? kTriggeredId : kContinuousId, true);
+    SetItemText(kFolderId, values_.recFolder);
     for (const auto& [id, value] : kChecks)
         SetCheck(id, values_.*value);
     for (const auto& [id, value] : kLevels) {
@@ -110,9 +110,9 @@ void XS_RECODESETPAGE::onInit() {
 void XS_RECODESETPAGE::onNotify() {
     if (reinterpret_cast<const NMHDR*>(GetLParam())->code != PSN_APPLY)
         return;
-    values_.recWithSound = GetComboSel(ID_FILE_TYPE) != kRowAvi;
-    values_.recValue1 = !IsItemChecked(ID_CONTINUOUS);
-    values_.recFolder = GetItemText(ID_FOLDER);
+    values_.recWithSound = GetComboSel(kFileTypeId) != kRowAvi;
+    values_.recValue1 = !IsItemChecked(kContinuousId);
+    values_.recFolder = GetItemText(kFolderId);
     for (const auto& [id, value] : kChecks)
         values_.*value = IsItemChecked(id);
     for (const auto& [id, value] : kLevels)
@@ -124,7 +124,7 @@ void XS_RECODESETPAGE::onNotify() {
 void XS_RECODESETPAGE::onBrowse() {
     WSTRING folder;
     if (SelectFolderDialog(this, &folder, GetMessageText(kTextBrowse), u"RecodeSetPage1"))
-        SetItemText(ID_FOLDER, folder);
+        SetItemText(kFolderId, folder);
 }
 
 /// A box shows what will be stored.

@@ -24,7 +24,7 @@ WSTRING numberedName(const char16_t* prefix, int number) {
 std::vector<int> numberedFolders(const char16_t* parent, std::u16string_view prefix) {
     constexpr int kHighest = 999'999'999;
     std::vector<int> numbers;
-    for (const FOLDER_ENTRY& entry : ListFolder(parent)) {
+    for (const FoundFile& entry : ListFolder(parent)) {
         const std::u16string_view name = entry.name.view();
         int number = 0;
         if (entry.isFolder && name.starts_with(prefix) &&
@@ -51,48 +51,48 @@ WSTRING GetRecordingDayFolder(const char16_t* recordings, int day) {
     return JoinPath(recordings, numberedName(u"", day));
 }
 
-RECORDING_FOLDER::RECORDING_FOLDER(const char16_t* dayFolder, int number)
+RecordingFolder::RecordingFolder(const char16_t* dayFolder, int number)
     : path_(JoinPath(dayFolder, numberedName(kRecordingPrefix, number))), number_(number) {}
 
-std::optional<RECORDING_FOLDER> RECORDING_FOLDER::Create(const char16_t* recordings) {
+std::optional<RecordingFolder> RecordingFolder::Create(const char16_t* recordings) {
     const WSTRING day = GetRecordingDayFolder(recordings, days::today());
     int number = 0;
-    for (const RECORDING_FOLDER& earlier : List(day))
+    for (const RecordingFolder& earlier : List(day))
         number = std::max(number, earlier.number_ + 1);
-    const RECORDING_FOLDER folder(day, number);
+    const RecordingFolder folder(day, number);
     if (!CreateFolderTree(folder.GetMoviesFolder()) ||
         !CreateFolderTree(folder.GetThumbnailsFolder()))
         return std::nullopt;
     return folder;
 }
 
-std::vector<RECORDING_FOLDER> RECORDING_FOLDER::List(const char16_t* dayFolder) {
-    std::vector<RECORDING_FOLDER> folders;
+std::vector<RecordingFolder> RecordingFolder::List(const char16_t* dayFolder) {
+    std::vector<RecordingFolder> folders;
     for (const int number : numberedFolders(dayFolder, kRecordingPrefix))
         folders.push_back({dayFolder, number});
     return folders;
 }
 
-WSTRING RECORDING_FOLDER::GetMoviesFolder() const {
+WSTRING RecordingFolder::GetMoviesFolder() const {
     return JoinPath(path_, u"movies");
 }
 
-WSTRING RECORDING_FOLDER::GetThumbnailsFolder() const {
+WSTRING RecordingFolder::GetThumbnailsFolder() const {
     return JoinPath(path_, u"thumbnails");
 }
 
-WSTRING RECORDING_FOLDER::GetInfoFile() const {
+WSTRING RecordingFolder::GetInfoFile() const {
     return JoinPath(path_, u"info.dat");
 }
 
-bool RECORDING_FOLDER::WriteInfo(const MOVIE_INFO& info) const {
+bool RecordingFolder::WriteInfo(const MOVIE_INFO& info) const {
     FILEWRITER file;
     return file.OpenFile(GetInfoFile()) &&
            writeFields(file, info.mode, info.intervalSeconds, info.onSound, info.onMovement) &&
            file.Close();
 }
 
-std::optional<MOVIE_INFO> RECORDING_FOLDER::ReadInfo() const {
+std::optional<MOVIE_INFO> RecordingFolder::ReadInfo() const {
     FILEREADER file;
     MOVIE_INFO info;
     if (!file.OpenFile(GetInfoFile()) ||
@@ -101,14 +101,14 @@ std::optional<MOVIE_INFO> RECORDING_FOLDER::ReadInfo() const {
     return info;
 }
 
-void RECORDING_FOLDER::SetRunning(const RECORDING_FOLDER* folder) {
+void RecordingFolder::SetRunning(const RecordingFolder* folder) {
     runningFolder = folder ? folder->path_ : WSTRING();
 }
 
-bool RECORDING_FOLDER::IsRunning() const {
+bool RecordingFolder::IsRunning() const {
     return path_ == runningFolder;
 }
 
-bool RECORDING_FOLDER::IsAnyRunning() {
+bool RecordingFolder::IsAnyRunning() {
     return !runningFolder.IsEmpty();
 }

@@ -28,11 +28,11 @@ std::vector<int> ListRecordingDays(const char16_t* recordings);
 WSTRING GetRecordingDayFolder(const char16_t* recordings, int day);
 
 /// The folder of one recording.
-class RECORDING_FOLDER {
+class RecordingFolder {
 public:
     /// Today's next one, with the folders in it; none when they cannot be made.
-    static std::optional<RECORDING_FOLDER> Create(const char16_t* recordings);
-    static std::vector<RECORDING_FOLDER> List(const char16_t* dayFolder);
+    static std::optional<RecordingFolder> Create(const char16_t* recordings);
+    static std::vector<RecordingFolder> List(const char16_t* dayFolder);
 
     const WSTRING& GetPath() const { return path_; }
     WSTRING GetMoviesFolder() const;
@@ -45,12 +45,12 @@ public:
 
     /// One folder at a time is being recorded into; the album leaves it standing. Null for none.
     /// For the user-interface thread.
-    static void SetRunning(const RECORDING_FOLDER* folder);
+    static void SetRunning(const RecordingFolder* folder);
     bool IsRunning() const;
     static bool IsAnyRunning();
 
 private:
-    RECORDING_FOLDER(const char16_t* dayFolder, int number);
+    RecordingFolder(const char16_t* dayFolder, int number);
 
     WSTRING path_;
     int number_;

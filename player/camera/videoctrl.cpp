@@ -18,11 +18,11 @@ constexpr int kToleranceMs = int(GetRecorderConstants().duration * 1000 / kSecon
 
 constexpr int64_t kMicrosPerSecond = 1'000'000, kMicrosPerMs = 1000;
 
-size_t bytesOf(const SOUND_FORMAT& sound, int64_t micros) {
+size_t bytesOf(const RobotSoundFormat& sound, int64_t micros) {
     return size_t(micros * sound.rate / kMicrosPerSecond * sound.frameSize());
 }
 
-uint8_t silenceOf(const SOUND_FORMAT& sound) {
+uint8_t silenceOf(const RobotSoundFormat& sound) {
     return sound.bits == 8 ? 0x80 : 0; // 8-bit samples have no sign
 }
 
@@ -31,13 +31,13 @@ struct SizeLook {
     OverlayStyle style;
     int markerHeight;
 };
-constexpr SizeLook kLooks[] = {{kCameraSizes[2], STYLE_SMALL, 10},
-                               {kCameraSizes[1], STYLE_MEDIUM, 12},
-                               {kCameraSizes[0], STYLE_LARGE, 18}};
+constexpr SizeLook kLooks[] = {{kCameraSizes[2], kStyleSmall, 10},
+                               {kCameraSizes[1], kStyleMedium, 12},
+                               {kCameraSizes[0], kStyleLarge, 18}};
 
 SizeLook lookOf(SIZE size) {
     const auto* look = std::ranges::find(kLooks, size, &SizeLook::size);
-    return look != std::end(kLooks) ? *look : SizeLook{size, STYLE_WINDOW, 12};
+    return look != std::end(kLooks) ? *look : SizeLook{size, kStyleWindow, 12};
 }
 
 } // namespace
@@ -53,15 +53,14 @@ bool VIDEOCTRL::Init(const CK_KOVA& robot) {
     return writer_ || SUCCEEDED(QZVideoWriterCreate(&writer_));
 }
 
-StartResult VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode,
-                                   const FILM_OPTIONS& options) {
-    const SOUND_FORMAT* sound = soundFormat(microphoneMode);
+StartResult VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode, const FilmOptions& options) {
+    const RobotSoundFormat* sound = soundFormat(microphoneMode);
     if (!sound || size_t(cameraMode) >= std::size(kCameraSizes))
         return StartResult::Refused;
     return Start(*sound, kCameraSizes[cameraMode], options);
 }
 
-StartResult VIDEOCTRL::Start(const SOUND_FORMAT& sound, SIZE size, const FILM_OPTIONS& options) {
+StartResult VIDEOCTRL::Start(const RobotSoundFormat& sound, SIZE size, const FilmOptions& options) {
     if (isRecording_ || !writer_)
         return StartResult::Refused;
     sound_ = sound;
@@ -75,7 +74,7 @@ StartResult VIDEOCTRL::Start(const SOUND_FORMAT& sound, SIZE size, const FILM_OP
 
     heldFrames_.resize(kDelayMs * kFramesPerSecond / 1000);
     const OverlayStyle style = lookOf(size).style;
-    OVERLAY_SKIN::Get(style); // decoded here: the first frames would be late by it
+    OverlaySkin::Get(style); // decoded here: the first frames would be late by it
     overlay_.SetStyle(style);
     overlay_.SetSize(size.cx, size.cy);
     if (const int value = GetLastSemanticValue(); value >= 0)
@@ -89,7 +88,7 @@ StartResult VIDEOCTRL::Start(const SOUND_FORMAT& sound, SIZE size, const FILM_OP
     return StartResult::CannotOpen;
 }
 
-StartResult VIDEOCTRL::open(const FILM_OPTIONS& options) {
+StartResult VIDEOCTRL::open(const FilmOptions& options) {
     QZVW_PARAMS params = {};
     params.sizelimit = kNoSizeLimit;
     params.timelimit = options.segmentSeconds * kSecond;
@@ -111,7 +110,7 @@ StartResult VIDEOCTRL::open(const FILM_OPTIONS& options) {
         writer_->Open(options.moviesFolder, options.thumbnailsFolder, &params, nullptr);
     if (SUCCEEDED(result))
         return StartResult::Recording;
-    return result == QZVW_E_DISKFULL ? StartResult::DiskFull : StartResult::CannotOpen;
+    return result == kWriterDiskFull ? StartResult::DiskFull : StartResult::CannotOpen;
 }
 
 void VIDEOCTRL::Stop() {
@@ -141,9 +140,9 @@ void VIDEOCTRL::OnKovaEvent(int event, int, int value, intptr_t data, const int3
                             const int32_t*) {
     if (!isRecording_)
         return;
-    if (event == KOVA_IMAGE_FRAME) {
+    if (event == kKovaImageFrame) {
         OnCameraFrame();
-    } else if (event == KOVA_SOUND_IN_BLOCK) {
+    } else if (event == kKovaSoundInBlock) {
         const auto* block = reinterpret_cast<const AUDIO_IN_BLOCK*>(data);
         WriteSound(block->raw, size_t(block->rawSize));
     } else if (const auto notice = FRAME_NOTICE::OfEvent(event, value, data, values)) {
@@ -166,7 +165,7 @@ int VIDEOCTRL::lateBy(bool& hasBegun, int lengthMs) {
 }
 
 void VIDEOCTRL::OnCameraFrame() {
-    CAMERA_FRAME frame;
+    CameraFrame frame;
     if (!frame.ReadFrom(*this) || frame.size != size_)
         return;
     const std::scoped_lock lock(lock_);
@@ -225,7 +224,7 @@ void VIDEOCTRL::OnFrameTick() {
     for (int i = 0; i < count && SUCCEEDED(result); ++i)
         result = writer_->WriteBuffer(QZVW_STREAMID_VIDEO, dib_.GetData(), int32_t(dib_.GetSize()));
     if (FAILED(result) && writeError_ == WriteError::None)
-        writeError_ = result == QZVW_E_DISKFULL ? WriteError::DiskFull : WriteError::Other;
+        writeError_ = result == kWriterDiskFull ? WriteError::DiskFull : WriteError::Other;
 }
 
 int VIDEOCTRL::framesDue(int extraCopies) {

@@ -15,7 +15,7 @@ namespace VIDEOCTRL1 {
 enum class StartResult { Recording, CannotOpen, DiskFull, Refused };
 enum class WriteError { None, DiskFull, Other };
 
-struct FILM_OPTIONS {
+struct FilmOptions {
     bool isWmv = false;
     int64_t segmentSeconds = 600;
     int intervalSeconds = 10; ///< between two frames of a time-lapse
@@ -36,8 +36,8 @@ public:
 
     bool Init(const CK_KOVA& robot);
     /// By the robot's modes. Pictures of another size are not recorded.
-    StartResult StartPreset(int microphoneMode, int cameraMode, const FILM_OPTIONS& options);
-    StartResult Start(const SOUND_FORMAT& sound, SIZE size, const FILM_OPTIONS& options);
+    StartResult StartPreset(int microphoneMode, int cameraMode, const FilmOptions& options);
+    StartResult Start(const RobotSoundFormat& sound, SIZE size, const FilmOptions& options);
     void Stop();
 
     void SetIntervalMode(bool isTimeLapse);
@@ -51,12 +51,12 @@ public:
 private:
     /// What came between two ticks.
     struct RECORD_FRAME {
-        std::optional<CAMERA_FRAME> picture;
+        std::optional<CameraFrame> picture;
         std::vector<FRAME_NOTICE> notices;
         int extraCopies = 0; ///< of the first picture, for the time that it came after the sound
     };
 
-    StartResult open(const FILM_OPTIONS& options);
+    StartResult open(const FilmOptions& options);
     int lateBy(bool& hasBegun, int lengthMs);
     void OnCameraFrame();
     void WriteSound(const uint8_t* bytes, size_t count);
@@ -66,7 +66,7 @@ private:
 
     IQZVideoWriter* writer_ = nullptr;
     bool isRecording_ = false;
-    SOUND_FORMAT sound_ = {};
+    RobotSoundFormat sound_ = {};
     SIZE size_;
     bool isSilent_ = false;
     int intervalSeconds_ = 10;

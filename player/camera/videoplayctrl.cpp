@@ -76,7 +76,7 @@ VIDEOPLAYCTRL::VIDEOPLAYCTRL() {
 
 VIDEOPLAYCTRL::~VIDEOPLAYCTRL() {
     if (IsRecording())
-        RECORDING_FOLDER::SetRunning(nullptr);
+        RecordingFolder::SetRunning(nullptr);
 }
 
 void VIDEOPLAYCTRL::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
@@ -136,19 +136,19 @@ void VIDEOPLAYCTRL::StopRobotRequested() {
     machine_.PostEvent(EV_STOP_REQUESTED);
 }
 
-void VIDEOPLAYCTRL::GetRecordingState(RECORDING_STATE* out) const {
+void VIDEOPLAYCTRL::GetRecordingState(RecordingState* out) const {
     if (!out)
         return;
     if (isRequested())
-        *out = {RECORDING_STATE::BY_ROBOT, triggers_};
+        *out = {RecordingState::kByRobot, triggers_};
     else
-        out->kind = IsRecording() ? RECORDING_STATE::BY_OWNER : RECORDING_STATE::NONE;
+        out->kind = IsRecording() ? RecordingState::kByOwner : RecordingState::kNone;
 }
 
-void VIDEOPLAYCTRL::RestoreRecordingState(const RECORDING_STATE& state) {
-    if (state.kind == RECORDING_STATE::BY_OWNER)
+void VIDEOPLAYCTRL::RestoreRecordingState(const RecordingState& state) {
+    if (state.kind == RecordingState::kByOwner)
         StartRecording();
-    if (state.kind != RECORDING_STATE::BY_ROBOT)
+    if (state.kind != RecordingState::kByRobot)
         return;
     int posture = -1, detail = 0;
     GetPostureState(&posture, &detail);
@@ -160,16 +160,16 @@ void VIDEOPLAYCTRL::RestoreRecordingState(const RECORDING_STATE& state) {
 void VIDEOPLAYCTRL::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
                                 const int32_t*) {
     switch (event) {
-    case KOVA_IMAGE_FAILED:
-        return fail(RECORD_CAMERA_FAILED);
-    case KOVA_IMAGE_OFF:
-        return fail(RECORD_CAMERA_STOPPED);
-    case KOVA_REPORT_519:
+    case kKovaImageFailed:
+        return fail(kRecordCameraFailed);
+    case kKovaImageOff:
+        return fail(kRecordCameraStopped);
+    case kKovaReport519:
         if (triggers_.onMovement && reaches(value, kMovement, triggers_.movementLevel))
             machine_.PostEvent(EV_TRIGGER);
         return;
-    case KOVA_SOUND_HEARD_2:
-    case KOVA_REPORT_1793:
+    case kKovaSoundHeard2:
+    case kKovaReport1793:
         if (triggers_.onSound && reaches(value, kSound, triggers_.soundLevel))
             machine_.PostEvent(EV_TRIGGER);
         return;
@@ -200,53 +200,53 @@ bool VIDEOPLAYCTRL::startCamera() {
 
 void VIDEOPLAYCTRL::start(RecordState mode) {
     const PLAYER_SETTINGS& set = settings_;
-    const bool isByRobot = mode == RECORD_REQUESTED_TIME_LAPSE;
+    const bool isByRobot = mode == kRecordRequestedTimeLapse;
     if (!isByRobot)
         triggers_ = {set.autoRec1On, set.autoRec2On, set.autoRec1Value, set.autoRec2Value};
 
-    const auto folder = RECORDING_FOLDER::Create(GetRecordingsFolder(set));
+    const auto folder = RecordingFolder::Create(GetRecordingsFolder(set));
     if (!folder)
-        return fail(RECORD_NO_FOLDER);
-    RECORDING_FOLDER::SetRunning(&*folder);
+        return fail(kRecordNoFolder);
+    RecordingFolder::SetRunning(&*folder);
     // The films are worth having without it.
     folder->WriteInfo({isByRobot ? 1 : uint32_t(set.recValue1), uint32_t(set.recValue2),
                        set.autoRec2On, set.autoRec1On});
     if (!startCamera())
-        return fail(RECORD_CAMERA_FAILED);
+        return fail(kRecordCameraFailed);
     if (set.recFlag)
         CK_AUDIOINCTRL::Start(); // likewise
 
-    tell(RECORD_OPENING);
+    tell(kRecordOpening);
     switch (video_.StartPreset(set.micMode, set.imageMode,
                                {.isWmv = set.recWithSound != 0,
                                 .segmentSeconds = set.recSegmentMinutes * int64_t(60),
                                 .intervalSeconds = set.recValue2,
                                 .hasMarker = set.recMarker,
                                 .isSilent = !set.recFlag,
-                                .isTimeLapse = mode != RECORD_CONTINUOUS,
+                                .isTimeLapse = mode != kRecordContinuous,
                                 .moviesFolder = folder->GetMoviesFolder(),
                                 .thumbnailsFolder = folder->GetThumbnailsFolder()})) {
     case StartResult::Recording:
-        tell(RECORD_STARTED);
+        tell(kRecordStarted);
         return tell(mode);
     case StartResult::CannotOpen:
-        return fail(RECORD_CANNOT_OPEN);
+        return fail(kRecordCannotOpen);
     case StartResult::DiskFull:
-        return fail(RECORD_DISK_FULL);
+        return fail(kRecordDiskFull);
     case StartResult::Refused:
-        return fail(RECORD_CANNOT_WRITE);
+        return fail(kRecordCannotWrite);
     }
 }
 
 void VIDEOPLAYCTRL::checkWriting() {
     if (const WriteError error = video_.GetWriteError(); error != WriteError::None)
-        fail(error == WriteError::DiskFull ? RECORD_DISK_FULL : RECORD_CANNOT_WRITE);
+        fail(error == WriteError::DiskFull ? kRecordDiskFull : kRecordCannotWrite);
 }
 
 void VIDEOPLAYCTRL::beginBurst() {
     renewBurst();
     video_.SetIntervalMode(false);
-    tell(isRequested() ? RECORD_REQUESTED_BURST : RECORD_BURST);
+    tell(isRequested() ? kRecordRequestedBurst : kRecordBurst);
 }
 
 void VIDEOPLAYCTRL::renewBurst() {
@@ -260,25 +260,25 @@ void VIDEOPLAYCTRL::checkBurst() {
 
 void VIDEOPLAYCTRL::endBurst() {
     video_.SetIntervalMode(true);
-    tell(isRequested() ? RECORD_REQUESTED_TIME_LAPSE : RECORD_TIME_LAPSE);
+    tell(isRequested() ? kRecordRequestedTimeLapse : kRecordTimeLapse);
 }
 
 void VIDEOPLAYCTRL::release() {
     video_.Stop();
-    RECORDING_FOLDER::SetRunning(nullptr);
+    RecordingFolder::SetRunning(nullptr);
     CK_AUDIOINCTRL::Stop();
 }
 
 void VIDEOPLAYCTRL::stop() {
     release();
-    tell(RECORD_STOPPED);
+    tell(kRecordStopped);
 }
 
 void VIDEOPLAYCTRL::stopFailed() {
     const int reason = machine_.GetData();
     release();
-    tell(RECORD_FAILED, reason);
-    tell(RECORD_STOPPED);
+    tell(kRecordFailed, reason);
+    tell(kRecordStopped);
 }
 
 } // namespace VIDEOPLAYCTRL1

@@ -8,29 +8,29 @@
 namespace VIDEOPLAYCTRL1 {
 
 enum RecordState : int {
-    RECORD_OPENING = 0,
-    RECORD_FAILED = 1, ///< with a reason; RECORD_STOPPED follows
-    RECORD_STARTED = 2,
-    RECORD_STOPPED = 3,
-    RECORD_TIME_LAPSE = 4,
-    RECORD_CONTINUOUS = 5,
-    RECORD_BURST = 6, ///< something has stirred: full rate
-    RECORD_REQUESTED_TIME_LAPSE = 7,
-    RECORD_REQUESTED_BURST = 8,
+    kRecordOpening = 0,
+    kRecordFailed = 1, ///< with a reason; kRecordStopped follows
+    kRecordStarted = 2,
+    kRecordStopped = 3,
+    kRecordTimeLapse = 4,
+    kRecordContinuous = 5,
+    kRecordBurst = 6, ///< something has stirred: full rate
+    kRecordRequestedTimeLapse = 7,
+    kRecordRequestedBurst = 8,
 };
 
 enum RecordFailure : int {
-    RECORD_CANNOT_OPEN = 1,
-    RECORD_DISK_FULL = 2,
-    RECORD_NO_FOLDER = 3,
-    RECORD_CAMERA_FAILED = 4,
-    RECORD_CANNOT_WRITE = 5,
-    RECORD_CAMERA_STOPPED = 6, ///< also when the robot is gone
+    kRecordCannotOpen = 1,
+    kRecordDiskFull = 2,
+    kRecordNoFolder = 3,
+    kRecordCameraFailed = 4,
+    kRecordCannotWrite = 5,
+    kRecordCameraStopped = 6, ///< also when the robot is gone
 };
 
 class INTERFACECTRL {
 public:
-    /// A `RecordState`; `reason` is a `RecordFailure` with RECORD_FAILED, else 0. It may come from
+    /// A `RecordState`; `reason` is a `RecordFailure` with kRecordFailed, else 0. It may come from
     /// within a robot event. What is asked of the control meanwhile happens afterwards.
     virtual void OnRecordState(int state, int reason) = 0;
 
@@ -39,15 +39,15 @@ protected:
 };
 
 /// What changes a time-lapse to full rate. Levels go from 0, the most sensitive, to 2.
-struct RECORD_TRIGGERS {
+struct RecordTriggers {
     bool onMovement = false, onSound = false;
     int movementLevel = 1, soundLevel = 1;
 };
 
 /// Enough to take a recording up again after the robot's restart.
-struct RECORDING_STATE {
-    enum Kind { NONE, BY_OWNER, BY_ROBOT } kind = NONE;
-    RECORD_TRIGGERS triggers; ///< of BY_ROBOT
+struct RecordingState {
+    enum Kind { kNone, kByOwner, kByRobot } kind = kNone;
+    RecordTriggers triggers; ///< of kByRobot
 };
 
 /// The program's one recorder: decides how a recording runs, gives it camera, microphone and a
@@ -75,9 +75,9 @@ public:
     /// Leaves a recording of the owner alone.
     void StopRobotRequested();
 
-    void GetRecordingState(RECORDING_STATE* out) const;
+    void GetRecordingState(RecordingState* out) const;
     /// The robot's own recording is taken up only while it sits on its station.
-    void RestoreRecordingState(const RECORDING_STATE& state);
+    void RestoreRecordingState(const RecordingState& state);
 
     void SetOverlayOption(bool on) { video_.SetOverlayOption(on); }
 
@@ -93,9 +93,9 @@ private:
     void start(RecordState mode);
 
     void loadSettings();
-    void startContinuous() { start(RECORD_CONTINUOUS); }
-    void startTriggered() { start(RECORD_TIME_LAPSE); }
-    void startRequested() { start(RECORD_REQUESTED_TIME_LAPSE); }
+    void startContinuous() { start(kRecordContinuous); }
+    void startTriggered() { start(kRecordTimeLapse); }
+    void startRequested() { start(kRecordRequestedTimeLapse); }
     void checkWriting();
     void beginBurst();
     void renewBurst();
@@ -110,7 +110,7 @@ private:
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
     PLAYER_SETTINGS settings_;
     INTERFACECTRL* owner_ = nullptr;
-    RECORD_TRIGGERS triggers_; ///< of the running recording
+    RecordTriggers triggers_; ///< of the running recording
     uint32_t lastTrigger_ = 0;
     TRANS_MACHINE<VIDEOPLAYCTRL> machine_{this};
 };

@@ -26,7 +26,7 @@ void XS_CONNECTSETUPDLG::Init(Mode mode, const PLAYER_SETTINGS& settings, Stream
     Attach(robot);
 }
 
-Result XS_CONNECTSETUPDLG::Run(HINSTANCE instance, const WNDPARENT& owner) {
+Result XS_CONNECTSETUPDLG::Run(HINSTANCE instance, const WndParent& owner) {
     for (int state = 0; state < ui::ImageButton::kStates; ++state)
         SetCloseButtonImage(state,
                             LoadSkinImage(SkinKey(u"CLOSE_%d_CONNECTSETUPDLG1", state)).ref());
@@ -94,21 +94,21 @@ void XS_CONNECTSETUPDLG::OnKovaEvent(int event, int code, int, intptr_t, const i
         return;
     switch (step_) {
     case Step::Linking:
-        if (event == KOVA_CONNECTED && code == kCodeLinkOnly)
+        if (event == kKovaConnected && code == kCodeLinkOnly)
             end(Result::Connected);
-        else if (event == KOVA_CONNECTED && code == kCodeTakeControl)
+        else if (event == kKovaConnected && code == kCodeTakeControl)
             takeControl();
         break;
     case Step::TakingControl:
-        if (event == KOVA_REMOTE_GRANTED && code == kCodeTakeControl)
+        if (event == kKovaRemoteGranted && code == kCodeTakeControl)
             openSpeaker();
-        else if (event == KOVA_REMOTE_REFUSED && code == kCodeTakeControl)
+        else if (event == kKovaRemoteRefused && code == kCodeTakeControl)
             end(Result::NoControl);
         break;
     case Step::OpeningSpeaker:
-        if (event == KOVA_SOUND_OUT_PLAYING)
+        if (event == kKovaSoundOutPlaying)
             end(Result::Connected);
-        else if (event == KOVA_SOUND_OUT_FAILED)
+        else if (event == kKovaSoundOutFailed)
             end(Result::NoSpeaker);
         break;
     case Step::Leaving:
@@ -120,7 +120,7 @@ void XS_CONNECTSETUPDLG::OnKovaEvent(int event, int code, int, intptr_t, const i
 void XS_CONNECTSETUPDLG::onLinkLost(int event) {
     if (step_ == Step::Left)
         return;
-    if (step_ != Step::Leaving || event != KOVA_DISCONNECTED || isCancelled_)
+    if (step_ != Step::Leaving || event != kKovaDisconnected || isCancelled_)
         return end(Result::Failed);
     step_ = Step::Left;
     PostMessage(GetHwnd(), kMessageLeft, 0, 0); // the old link is still being taken down

@@ -22,13 +22,13 @@ enum class Result {
 };
 
 /// Connects to the robot that the settings name.
-class XS_CONNECTSETUPDLG : public ROBOT_DIALOG {
+class XS_CONNECTSETUPDLG : public RobotDialog {
 public:
     XS_CONNECTSETUPDLG();
 
     void Init(Mode mode, const PLAYER_SETTINGS& settings, StreamHandle& sound, const CK_KOVA& robot,
               bool disconnectFirst);
-    Result Run(HINSTANCE instance, const WNDPARENT& owner);
+    Result Run(HINSTANCE instance, const WndParent& owner);
     bool WasCancelled() const { return isCancelled_; }
 
 private:

@@ -35,7 +35,7 @@ void XS_ENVSETUPDLG::Init(const PLAYER_SETTINGS& before, const PLAYER_SETTINGS& 
     CK_AUDIOINCTRL::Attach(audioIn);
 }
 
-void XS_ENVSETUPDLG::Run(HINSTANCE instance, const WNDPARENT& owner) {
+void XS_ENVSETUPDLG::Run(HINSTANCE instance, const WndParent& owner) {
     ApplyImmediateSettings();
     if (isImageOutdated() || isSpeakerOutdated() || isMicrophoneOutdated())
         show(u"BASE_ENVSETUPDLG1", instance, owner);
@@ -108,18 +108,18 @@ void XS_ENVSETUPDLG::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
         return;
     if (isLinkLost(event))
         return finish();
-    if (event == KOVA_IMAGE_MODE_CHANGED)
+    if (event == kKovaImageModeChanged)
         answered(Awaited::Image);
-    else if (event == KOVA_SOUND_OUT_ENDED)
+    else if (event == kKovaSoundOutEnded)
         answered(Awaited::SpeakerStop);
-    else if (event == KOVA_SOUND_OUT_PLAYING)
+    else if (event == kKovaSoundOutPlaying)
         answered(Awaited::SpeakerStart);
-    else if (event == KOVA_SOUND_OUT_FAILED)
+    else if (event == kKovaSoundOutFailed)
         answered(awaited_ == Awaited::SpeakerStop ? Awaited::SpeakerStop : Awaited::SpeakerStart);
 }
 
 void XS_ENVSETUPDLG::OnAudioInEvent(int notice) {
-    if (notice == AUDIOINCTRL1::AUDIOIN_RESTARTED)
+    if (notice == AUDIOINCTRL1::kAudioInRestarted)
         later_.Post();
 }
 

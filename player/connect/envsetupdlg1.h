@@ -11,7 +11,7 @@ namespace ENVSETUPDLG1 {
 
 /// Brings the connected robot in line with changed settings: camera, microphone and speaker, one
 /// after the other. It shows only when one of them has to be started anew.
-class XS_ENVSETUPDLG : public ROBOT_DIALOG, private AUDIOINCTRL1::CK_AUDIOINCTRL {
+class XS_ENVSETUPDLG : public RobotDialog, private AUDIOINCTRL1::CK_AUDIOINCTRL {
 public:
     static constexpr int kKeepVolume = -1;
 
@@ -19,7 +19,7 @@ public:
 
     void Init(const PLAYER_SETTINGS& before, const PLAYER_SETTINGS& after, const CK_KOVA& robot,
               AudioInHandle& audioIn, StreamHandle& sound, int volume);
-    void Run(HINSTANCE instance, const WNDPARENT& owner);
+    void Run(HINSTANCE instance, const WndParent& owner);
 
 private:
     enum class Awaited { Nothing, Image, Microphone, SpeakerStop, SpeakerStart };

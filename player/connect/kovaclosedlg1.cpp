@@ -10,14 +10,14 @@ XS_CLOSEDLG::XS_CLOSEDLG() {
     AddCallback(WM_TIMER, &XS_CLOSEDLG::onTimer);
 }
 
-void XS_CLOSEDLG::Init(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot,
+void XS_CLOSEDLG::Init(DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot,
                        bool mayBeConnected) {
     mayBeConnected_ = mayBeConnected;
     database_.Attach(database);
     Attach(robot);
 }
 
-bool XS_CLOSEDLG::Run(HINSTANCE instance, const WNDPARENT& owner) {
+bool XS_CLOSEDLG::Run(HINSTANCE instance, const WndParent& owner) {
     if (isLinkDone() && database_->IsFillIdle())
         return true;
     StopAnyWalk(*this); // not only after the fade

@@ -7,13 +7,13 @@ namespace KOVACLOSEDLG1 {
 
 /// Ends the link and the library's downloads before the program closes. It shows only when there is
 /// something to wait for.
-class XS_CLOSEDLG : public ROBOT_DIALOG {
+class XS_CLOSEDLG : public RobotDialog {
 public:
     XS_CLOSEDLG();
 
-    void Init(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot, bool mayBeConnected);
+    void Init(DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot, bool mayBeConnected);
     /// True when it did not have to show.
-    bool Run(HINSTANCE instance, const WNDPARENT& owner);
+    bool Run(HINSTANCE instance, const WndParent& owner);
 
 private:
     static constexpr int kPollTimer = kFirstOwnTimer, kPatienceTimer = kFirstOwnTimer + 1;

@@ -8,7 +8,7 @@ XS_KOVARESTOREDLG::XS_KOVARESTOREDLG() {
     AddCallback(WM_INITDIALOG, &XS_KOVARESTOREDLG::onInit);
 }
 
-bool XS_KOVARESTOREDLG::Run(HINSTANCE instance, const WNDPARENT& owner) {
+bool XS_KOVARESTOREDLG::Run(HINSTANCE instance, const WndParent& owner) {
     SetBackImage(LoadSkinImage(u"BASE_KOVARESTOREDLG1").ref());
     SetCloseButtonPicture(LoadSkinImage(u"CLOSE_KOVARESTOREDLG1").ref());
     SetCloseButtonPosition({280, 200});

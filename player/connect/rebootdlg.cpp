@@ -43,7 +43,7 @@ void XS_REBOOTDLG::Setup(bool wantsRemote, HANDLE_handle2<DATACTRL2::XS_DATACTRL
     Attach(robot);
 }
 
-bool XS_REBOOTDLG::DoModal(HINSTANCE instance, const WNDPARENT& parent) {
+bool XS_REBOOTDLG::DoModal(HINSTANCE instance, const WndParent& parent) {
     SetBackImage(LoadSkinImage(u"BASE_REBOOTDLG1").ref());
     for (int state = 0; state < ui::ImageButton::kStates; ++state) {
         const std::string key = "CLOSE_" + std::to_string(state) + "_REBOOTDLG1";
@@ -56,15 +56,15 @@ bool XS_REBOOTDLG::DoModal(HINSTANCE instance, const WNDPARENT& parent) {
 
 void XS_REBOOTDLG::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
                                const int32_t*) {
-    if (event == KOVA_DISCONNECTED)
+    if (event == kKovaDisconnected)
         machine_.PostEvent(EV_LINK_DOWN);
-    else if (event == KOVA_CONNECTED)
+    else if (event == kKovaConnected)
         machine_.PostEvent(EV_CONNECTED);
-    else if (event == KOVA_CONNECT_FAILED && value != 0)
+    else if (event == kKovaConnectFailed && value != 0)
         Close(false); // the login would fail again
-    else if (event == KOVA_CONNECT_FAILED)
+    else if (event == kKovaConnectFailed)
         machine_.PostEvent(EV_WAIT);
-    else if (event == KOVA_REMOTE_GRANTED || event == KOVA_REMOTE_REFUSED)
+    else if (event == kKovaRemoteGranted || event == kKovaRemoteRefused)
         machine_.PostEvent(EV_CONTROL_ANSWERED);
 }
 

@@ -21,7 +21,7 @@ public:
     void Setup(bool wantsRemote, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
                const CK_KOVA& robot);
     /// False when the owner has stopped waiting.
-    bool DoModal(HINSTANCE instance, const WNDPARENT& parent);
+    bool DoModal(HINSTANCE instance, const WndParent& parent);
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;

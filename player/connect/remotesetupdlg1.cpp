@@ -14,7 +14,7 @@ void XS_REMOTESETUPDLG::Init(Mode mode, const PLAYER_SETTINGS& settings, StreamH
     Attach(robot);
 }
 
-bool XS_REMOTESETUPDLG::Run(HINSTANCE instance, const WNDPARENT& owner) {
+bool XS_REMOTESETUPDLG::Run(HINSTANCE instance, const WndParent& owner) {
     hasChanged_ = false;
     show(u"BASE_REMOTESETUPDLG1", instance, owner);
     return hasChanged_;
@@ -41,15 +41,15 @@ void XS_REMOTESETUPDLG::OnKovaEvent(int event, int code, int, intptr_t, const in
         hasChanged_ = false;
         finish();
     } else if (mode_ == Mode::Off) {
-        hasChanged_ = event == KOVA_REMOTE_OFF;
-        if (hasChanged_ || event == KOVA_REMOTE_KEPT)
+        hasChanged_ = event == kKovaRemoteOff;
+        if (hasChanged_ || event == kKovaRemoteKept)
             finish();
     } else if (hasChanged_) {
-        if (event == KOVA_SOUND_OUT_PLAYING || event == KOVA_SOUND_OUT_FAILED)
+        if (event == kKovaSoundOutPlaying || event == kKovaSoundOutFailed)
             finish();
-    } else if (event == KOVA_REMOTE_GRANTED && code == kCode) {
+    } else if (event == kKovaRemoteGranted && code == kCode) {
         openSpeaker();
-    } else if (event == KOVA_REMOTE_REFUSED && code == kCode) {
+    } else if (event == kKovaRemoteRefused && code == kCode) {
         finish();
     }
 }

@@ -12,12 +12,12 @@ enum class Mode {
 };
 
 /// Takes the connected robot under remote control, or sets it free.
-class XS_REMOTESETUPDLG : public ROBOT_DIALOG {
+class XS_REMOTESETUPDLG : public RobotDialog {
 public:
     void Init(Mode mode, const PLAYER_SETTINGS& settings, StreamHandle& sound,
               const CK_KOVA& robot);
     /// True when control has changed hands, whatever became of the speaker.
-    bool Run(HINSTANCE instance, const WNDPARENT& owner);
+    bool Run(HINSTANCE instance, const WndParent& owner);
 
 private:
     void begin() override;

@@ -18,13 +18,13 @@ bool StopAndDisconnect(KOVACTRLMANAGER1::CK_KOVA& robot) {
     return robot.Disconnect();
 }
 
-ROBOT_DIALOG::ROBOT_DIALOG() {
-    AddCallback(WM_TIMER, &ROBOT_DIALOG::onTimer);
+RobotDialog::RobotDialog() {
+    AddCallback(WM_TIMER, &RobotDialog::onTimer);
     SetFadeSteps(kFadeSteps);
     ShowCloseButton(false);
 }
 
-bool ROBOT_DIALOG::show(const char16_t* picture, HINSTANCE instance, const WNDPARENT& owner) {
+bool RobotDialog::show(const char16_t* picture, HINSTANCE instance, const WndParent& owner) {
     hasFinished_ = false;
     SetBackImage(LoadSkinImage(picture).ref());
     DoModal(instance, owner);
@@ -32,29 +32,29 @@ bool ROBOT_DIALOG::show(const char16_t* picture, HINSTANCE instance, const WNDPA
     return hasFinished_;
 }
 
-void ROBOT_DIALOG::OnOpened() {
+void RobotDialog::OnOpened() {
     if (hasFinished_)
         return;
     isAtWork_ = true;
     begin();
 }
 
-void ROBOT_DIALOG::finish() {
+void RobotDialog::finish() {
     isAtWork_ = false;
     hasFinished_ = true;
     waitWithoutLimit();
     Close(true);
 }
 
-void ROBOT_DIALOG::waitAtMost(int milliseconds) {
+void RobotDialog::waitAtMost(int milliseconds) {
     SetTimer(GetHwnd(), kLimitTimer, milliseconds);
 }
 
-void ROBOT_DIALOG::waitWithoutLimit() {
+void RobotDialog::waitWithoutLimit() {
     KillTimer(GetHwnd(), kLimitTimer);
 }
 
-void ROBOT_DIALOG::onTimer() {
+void RobotDialog::onTimer() {
     if (GetWParam() != kLimitTimer)
         return;
     waitWithoutLimit();

@@ -10,16 +10,16 @@ bool StopAndDisconnect(KOVACTRLMANAGER1::CK_KOVA& robot);
 
 /// A picture that stands over the main window while the program waits for the robot. No wait of it
 /// is without an end: a lost link or a time limit ends it.
-class ROBOT_DIALOG : public KOVACTRLMANAGER1::CK_KOVA, public VERSIONIMAGEDLG2::XS_VERSIONIMAGEDLG {
+class RobotDialog : public KOVACTRLMANAGER1::CK_KOVA, public VERSIONIMAGEDLG2::XS_VERSIONIMAGEDLG {
 protected:
     static constexpr int kControlLimitMs = 60'000; ///< the robot first ends what it is doing
     static constexpr int kStepLimitMs = 15'000;
     static constexpr int kFirstOwnTimer = 3;
 
-    ROBOT_DIALOG();
+    RobotDialog();
 
     /// `OnOpened` begins the work. False when the dialog was ended from outside.
-    bool show(const char16_t* picture, HINSTANCE instance, const WNDPARENT& owner);
+    bool show(const char16_t* picture, HINSTANCE instance, const WndParent& owner);
     /// From the end of the fade until `finish`: robot events count only meanwhile.
     bool isAtWork() const { return isAtWork_; }
     void finish();
@@ -32,7 +32,7 @@ protected:
     virtual void timeIsUp() = 0;
 
     static bool isLinkLost(int event) {
-        return event == KOVA_CONNECT_FAILED || event == KOVA_DISCONNECTED;
+        return event == kKovaConnectFailed || event == kKovaDisconnected;
     }
 
 private:

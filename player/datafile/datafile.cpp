@@ -39,7 +39,7 @@ void logFailure(const WSTRING& path) {
 
 } // namespace
 
-DataFile::DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database) {
+DataFile::DataFile(StreamHandle& stream, DATACTRL2::DataCtrlHandle& database) {
     stream.EnsureCreated();
     stream_ = stream;
     database_.Attach(database);
@@ -73,7 +73,7 @@ DataFile::Loaded DataFile::read(FILEREADER& reader) {
 
     bool isWhole = false;
     {
-        const DATACTRL2::ChangeBatch batch(*database_, CHANGE_LOADED);
+        const DATACTRL2::ChangeBatch batch(*database_, kChangeLoaded);
         isWhole = database_->Load(reader) && reader.GetBytesLeft() == kTrailer.size();
     }
     if (version == kVersionWithoutFeeds)
@@ -108,8 +108,8 @@ bool DataFile::SaveChanges() {
 
 /// The kinds that are left out come all the time while something plays or a folder is shown.
 void DataFile::onDataChanged(int kind) {
-    mayHaveChanged_ |= kind != CHANGE_DURATION && kind != CHANGE_CURSOR_CREATED &&
-                       kind != CHANGE_CURSOR_MOVED && kind != CHANGE_CURSOR_RELEASED;
+    mayHaveChanged_ |= kind != kChangeDuration && kind != kChangeCursorCreated &&
+                       kind != kChangeCursorMoved && kind != kChangeCursorReleased;
 }
 
 /// Items come and go that the file does not keep, such as the copy that a card plays.
@@ -125,7 +125,7 @@ size_t DataFile::digest() {
 void DataFile::loadShippedKeywords() {
     KEYWORD_TABLE keywords;
     keywords.Load(PathKeywordTable());
-    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_SHIPPED_KEYWORDS);
+    const DATACTRL2::ChangeBatch batch(*database_, kChangeShippedKeywords);
     database_->SetKeywordTable(keywords);
 }
 

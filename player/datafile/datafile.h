@@ -10,7 +10,7 @@
 /// serves the run, from the load at its start to the last save.
 class DataFile {
 public:
-    DataFile(StreamHandle& stream, DATACTRL2::DATACTRL_HANDLE& database);
+    DataFile(StreamHandle& stream, DATACTRL2::DataCtrlHandle& database);
 
     /// All that follows `BuildLibrary` at the start: the shipped keywords, the file, and without a
     /// usable file the shipped stations and feeds.

@@ -9,7 +9,7 @@
 int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& list, int parent) {
     if (database.GetItemKind(parent) != MediaKind::SystemFolder)
         return kNoItem;
-    const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
+    const DATACTRL2::ChangeBatch batch(database, kChangeItemsAdded);
     KOVAMEDIA2::PLAYLIST_FOLDER playlist;
     playlist.SetTitle(list.GetTitle());
     const int folder = database.AddItem(parent, playlist);
@@ -22,15 +22,15 @@ bool ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
     FEEDLIST_READER list;
     if (!list.Load(path))
         return false;
-    const DATACTRL2::ChangeBatch batch(database, CHANGE_ITEMS_ADDED);
+    const DATACTRL2::ChangeBatch batch(database, kChangeItemsAdded);
     const int top = database.GetSpecialFolder(SpecialFolder::Feeds);
     int room = GetMaxFeeds() - database.GetFeedCount();
     for (int i = 0, count = database.GetChildCount(top); i < count; ++i) {
         const int category = database.GetChild(top, i);
         const WSTRING title = database.GetItemTitle(category);
-        ARRAY<MEDIA_HANDLE> feeds;
+        ARRAY<MediaHandle> feeds;
         list.TakeEntries(i + 1 < count ? title.GetText() : nullptr, &feeds);
-        for (const MEDIA_HANDLE& feed : feeds)
+        for (const MediaHandle& feed : feeds)
             if (room-- > 0)
                 database.AddItem(category, *feed);
     }
@@ -41,8 +41,8 @@ void ImportStationList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
     MEDIALIST_READER list;
     if (!list.Read(path))
         return;
-    const DATACTRL2::ChangeBatch batch(database, CHANGE_LOADED);
+    const DATACTRL2::ChangeBatch batch(database, kChangeLoaded);
     for (int i = 0; i < list.GetCount(); ++i)
-        if (const MEDIA_HANDLE item = list.GetItem(i); item->GetKind() == MediaKind::RadioFolder)
+        if (const MediaHandle item = list.GetItem(i); item->GetKind() == MediaKind::RadioFolder)
             database.AddItem(database.GetSpecialFolder(SpecialFolder::Radio), *item);
 }

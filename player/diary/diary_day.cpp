@@ -65,19 +65,19 @@ std::optional<DIARY_FIGURES> GetDiaryFigures(int date) {
     if (!param)
         return {};
     const DIARYSRC_RECORD& record = param->record;
-    const int start = record[FIELD_START_DAY];
+    const int start = record[kFieldStartDay];
     return DIARY_FIGURES{
         .time = param->time,
         .days = days::isValid(start) && days::isValid(date) ? days::between(start, date) : 0,
-        .minutes = record[FIELD_OPERATION_TIME] / 60,
-        .metres = record[FIELD_WALK_DISTANCE],
-        .face = GetFigureLevel(record[FIELD_SEEN_FACE], kFaceLevels),
-        .ball = GetFigureLevel(record[FIELD_SEEN_BALL], kBallLevels),
-        .bone = GetFigureLevel(record[FIELD_SEEN_BONE], kBoneLevels)};
+        .minutes = record[kFieldOperationTime] / 60,
+        .metres = record[kFieldWalkDistance],
+        .face = GetFigureLevel(record[kFieldSeenFace], kFaceLevels),
+        .ball = GetFigureLevel(record[kFieldSeenBall], kBallLevels),
+        .bone = GetFigureLevel(record[kFieldSeenBone], kBoneLevels)};
 }
 
 WSTRING defaultDiaryTitle() {
-    return GetMessageText(TEXT_DEFAULT_TITLE);
+    return GetMessageText(kTextDefaultTitle);
 }
 
 std::optional<WSTRING> readDiaryText(const WSTRING& path) {
@@ -117,8 +117,8 @@ std::optional<DiaryParam> ReadDiaryParam(int date) {
         (header.format != header.kFormat && header.format != header.kFormatWithoutReset))
         return {};
     DiaryParam param{header.time};
-    for (size_t field = 0; field < FIELD_COUNT; ++field) {
-        const bool isStored = field != FIELD_RESET || header.format == header.kFormat;
+    for (size_t field = 0; field < kFieldCount; ++field) {
+        const bool isStored = field != kFieldReset || header.format == header.kFormat;
         if (isStored && !file.Read(&param.record[field], sizeof(int32_t), 1))
             return {};
     }
@@ -130,7 +130,7 @@ bool WriteDiaryParam(int date, const DiaryParam& param) {
     FILEWRITER file;
     return file.OpenFile(PathDiaryDayFile_param_dat(date)) &&
            file.Write(&header, sizeof header, 1) &&
-           file.Write(param.record.data(), sizeof(int32_t), FIELD_COUNT) && file.Close();
+           file.Write(param.record.data(), sizeof(int32_t), kFieldCount) && file.Close();
 }
 
 void deleteDiaryDay(int date) {

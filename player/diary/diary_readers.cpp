@@ -8,7 +8,7 @@
 namespace {
 
 /// By `PhotoKind`.
-constexpr std::u16string_view kPhotoIds[PHOTO_KIND_COUNT] = {
+constexpr std::u16string_view kPhotoIds[kPhotoKindCount] = {
     u"PHOTO", u"HOUSE_SITTING", u"OWNER", u"FAVORITE", u"FAVORITE_PLACE", u"AUTONOMY"};
 
 /// The figures that have no code.
@@ -16,16 +16,16 @@ constexpr struct {
     std::u16string_view section, element;
     DiaryField field;
 } kPlainFields[] = {
-    {u"CHARACTER", u"TYPE", FIELD_CHARACTER_TYPE},
-    {u"REGISTRATION", u"OWNER1", FIELD_OWNER1},
-    {u"REGISTRATION", u"OWNER2", FIELD_OWNER2},
-    {u"REGISTRATION", u"OWNER3", FIELD_OWNER3},
-    {u"REGISTRATION", u"KOVANAME", FIELD_KOVANAME},
-    {u"SKILL", u"BABY", FIELD_BABY},
-    {u"SKILL", u"RESET", FIELD_RESET},
-    {u"PASSAGE", u"START_DAY", FIELD_START_DAY},
-    {u"STATISTICS", u"WALK_DISTANCE", FIELD_WALK_DISTANCE},
-    {u"STATISTICS", u"OPERATION_TIME", FIELD_OPERATION_TIME},
+    {u"CHARACTER", u"TYPE", kFieldCharacterType},
+    {u"REGISTRATION", u"OWNER1", kFieldOwner1},
+    {u"REGISTRATION", u"OWNER2", kFieldOwner2},
+    {u"REGISTRATION", u"OWNER3", kFieldOwner3},
+    {u"REGISTRATION", u"KOVANAME", kFieldKovaName},
+    {u"SKILL", u"BABY", kFieldBaby},
+    {u"SKILL", u"RESET", kFieldReset},
+    {u"PASSAGE", u"START_DAY", kFieldStartDay},
+    {u"STATISTICS", u"WALK_DISTANCE", kFieldWalkDistance},
+    {u"STATISTICS", u"OPERATION_TIME", kFieldOperationTime},
 };
 
 std::optional<size_t> fieldOf(std::u16string_view section, std::u16string_view element) {

@@ -7,24 +7,24 @@ std::optional<size_t> behaviorField(int code) {
     if (code < kWalk || code > kLast)
         return {};
     if (code == kWalk)
-        return FIELD_BEHAVIOR_WALK;
+        return kFieldBehaviorWalk;
     // The fields have the order of the codes, but WALK stands in their middle.
-    const size_t field = FIELD_FIRST_BEHAVIOR + size_t(code - kWalk - 1);
-    return field < FIELD_BEHAVIOR_WALK ? field : field + 1;
+    const size_t field = kFieldFirstBehavior + size_t(code - kWalk - 1);
+    return field < kFieldBehaviorWalk ? field : field + 1;
 }
 
 std::optional<size_t> recognitionField(int code) {
-    constexpr std::pair<int, size_t> kFields[] = {{diaryCode(u"FACE"), FIELD_SEEN_FACE},
-                                                  {diaryCode(u"VOICE"), FIELD_HEARD_VOICE},
-                                                  {diaryCode(u"BALL"), FIELD_SEEN_BALL},
-                                                  {diaryCode(u"BONE"), FIELD_SEEN_BONE},
-                                                  {diaryCode(u"TOUCH_ON"), FIELD_TOUCHED},
-                                                  {diaryCode(u"ECARD"), FIELD_SEEN_CARD},
-                                                  {diaryCode(u"COLLISION"), FIELD_COLLISION},
-                                                  {diaryCode(u"CLIFF"), FIELD_SEEN_CLIFF},
-                                                  {diaryCode(u"FACE_OWNER1"), FIELD_SEEN_OWNER1},
-                                                  {diaryCode(u"FACE_OWNER2"), FIELD_SEEN_OWNER2},
-                                                  {diaryCode(u"FACE_OWNER3"), FIELD_SEEN_OWNER3}};
+    constexpr std::pair<int, size_t> kFields[] = {{diaryCode(u"FACE"), kFieldSeenFace},
+                                                  {diaryCode(u"VOICE"), kFieldHeardVoice},
+                                                  {diaryCode(u"BALL"), kFieldSeenBall},
+                                                  {diaryCode(u"BONE"), kFieldSeenBone},
+                                                  {diaryCode(u"TOUCH_ON"), kFieldTouched},
+                                                  {diaryCode(u"ECARD"), kFieldSeenCard},
+                                                  {diaryCode(u"COLLISION"), kFieldCollision},
+                                                  {diaryCode(u"CLIFF"), kFieldSeenCliff},
+                                                  {diaryCode(u"FACE_OWNER1"), kFieldSeenOwner1},
+                                                  {diaryCode(u"FACE_OWNER2"), kFieldSeenOwner2},
+                                                  {diaryCode(u"FACE_OWNER3"), kFieldSeenOwner3}};
     for (const auto& [known, field] : kFields)
         if (known == code)
             return field;
@@ -34,11 +34,11 @@ std::optional<size_t> recognitionField(int code) {
 std::optional<size_t> skillField(int code) {
     switch (code) {
     case diaryCode(u"BALL"):
-        return FIELD_SKILL_BALL;
+        return kFieldSkillBall;
     case diaryCode(u"BONE"):
-        return FIELD_SKILL_BONE;
+        return kFieldSkillBone;
     case diaryCode(u"WALK"):
-        return FIELD_SKILL_WALK;
+        return kFieldSkillWalk;
     default:
         return {};
     }

@@ -29,7 +29,7 @@ std::optional<DiaryFinding> birthdayOn(int date, const Source& source) {
 }
 
 std::optional<DiaryFinding> anniversary(const DIARY_RULE_CONTEXT& day) {
-    const int start = day.record[FIELD_START_DAY];
+    const int start = day.record[kFieldStartDay];
     const int years = day.date / 10000 - start / 10000;
     if (monthDay(day.date) != monthDay(start) || years == 0)
         return {};
@@ -37,7 +37,7 @@ std::optional<DiaryFinding> anniversary(const DIARY_RULE_CONTEXT& day) {
 }
 
 std::optional<DiaryFinding> photographedOwner(const DIARY_RULE_CONTEXT& day) {
-    const auto* photo = FindLatestPhotoOfDay(day.source.GetPhotoLists(), PHOTO_OWNER, day.date);
+    const auto* photo = FindLatestPhotoOfDay(day.source.GetPhotoLists(), kPhotoOwner, day.date);
     for (size_t owner = 0; photo && owner < kDiaryOwnerCount; ++owner)
         if (photo->name.view().starts_with(kOwnerPhotoPrefixes[owner]))
             return DiaryFinding{day.source.GetOwnerName(owner)};
@@ -58,10 +58,10 @@ bool hasPassed(std::optional<size_t> field, int limit, const DIARY_RULE_CONTEXT&
 
 bool tookPhoto(int code, const DIARY_RULE_CONTEXT& day) {
     constexpr std::pair<int, PhotoKind> kKinds[] = {
-        {diaryCode(u"FAVORITES"), PHOTO_FAVORITE},
-        {diaryCode(u"FAVORITE_PLACE"), PHOTO_FAVORITE_PLACE},
-        {diaryCode(u"PHOTO"), PHOTO_ON_COMMAND},
-        {diaryCode(u"HOUSE_SITTING"), PHOTO_HOUSE_SITTING}};
+        {diaryCode(u"FAVORITES"), kPhotoFavorite},
+        {diaryCode(u"FAVORITE_PLACE"), kPhotoFavoritePlace},
+        {diaryCode(u"PHOTO"), kPhotoOnCommand},
+        {diaryCode(u"HOUSE_SITTING"), kPhotoHouseSitting}};
     return std::ranges::any_of(kKinds, [&](const auto& kind) {
         return kind.first == code &&
                FindLatestPhotoOfDay(day.source.GetPhotoLists(), kind.second, day.date);
@@ -90,21 +90,21 @@ int weekdayOf(int date) {
 bool holds(const DiaryCondition& condition, const DIARY_RULE_CONTEXT& day) {
     const auto [rule, code, p1, p2] = condition;
     const int digits = code - diaryCode(u"0");
-    const auto usage = [&](USAGE_KIND kind) {
+    const auto usage = [&](UsageKind kind) {
         return day.source.GetUsageLog().GetCount(day.date, kind);
     };
     switch (rule) {
     case diarySentenceRule(u"START_BABY"):
-        return day.date == day.startDate && day.record[FIELD_BABY] <= p1;
+        return day.date == day.startDate && day.record[kFieldBaby] <= p1;
     case diarySentenceRule(u"START_ADULT"):
-        return day.date == day.startDate && day.record[FIELD_BABY] >= p1;
+        return day.date == day.startDate && day.record[kFieldBaby] >= p1;
     case diarySentenceRule(u"DAYS"):
         return day.date != day.startDate && days::isValid(day.startDate) &&
                days::between(day.startDate, day.date) == p1;
     case diarySentenceRule(u"GROWTH"):
-        return day.record[FIELD_BABY] <= p1;
+        return day.record[kFieldBaby] <= p1;
     case diarySentenceRule(u"GROWTH_ADULT"):
-        return hasPassed(FIELD_BABY, p1, day);
+        return hasPassed(kFieldBaby, p1, day);
     case diarySentenceRule(u"SKILL"):
         return hasPassed(skillField(code), p1, day);
     case diarySentenceRule(u"DATE"):
@@ -112,7 +112,7 @@ bool holds(const DiaryCondition& condition, const DIARY_RULE_CONTEXT& day) {
     case diarySentenceRule(u"DATE_PRE"):
         return p1 <= monthDay(day.date) && monthDay(day.date) <= p2;
     case diarySentenceRule(u"KOVANAME"):
-        return reaches(FIELD_KOVANAME, 1, day);
+        return reaches(kFieldKovaName, 1, day);
     case diarySentenceRule(u"BEHAVIOR"):
         return reaches(behaviorField(code), p1, day);
     case diarySentenceRule(u"PHOTO"):
@@ -126,17 +126,17 @@ bool holds(const DiaryCondition& condition, const DIARY_RULE_CONTEXT& day) {
     case diarySentenceRule(u"WALKING_DISTANCE"):
         return p1 <= day.totalWalk && day.totalWalk < p2;
     case diarySentenceRule(u"OPERATION_TIME"):
-        return day.record[FIELD_OPERATION_TIME] > p1;
+        return day.record[kFieldOperationTime] > p1;
     case diarySentenceRule(u"OFF_DAY"):
         return wasSwitchedOff(p1, day);
     case diarySentenceRule(u"NO_PLAY"):
         return wentWithout(code, day);
     case diarySentenceRule(u"ZVK_NAVIGATOR"):
-        return usage(USAGE_NAVIGATOR) >= p1;
+        return usage(kUsageNavigator) >= p1;
     case diarySentenceRule(u"ZVK_PLAYER"):
-        return usage(USAGE_PLAYER) >= p1;
+        return usage(kUsagePlayer) >= p1;
     case diarySentenceRule(u"ZVK_SCHEDULER"):
-        return usage(USAGE_SCHEDULER) >= p1;
+        return usage(kUsageScheduler) >= p1;
     case diarySentenceRule(u"OTHERS"):
         return true;
     default:
@@ -150,18 +150,18 @@ constexpr struct {
     PhotoKind kind;
     const char16_t* prefix = nullptr;
 } kPhotoRules[] = {
-    {diaryImageRule(u"OWNER_NEW"), PHOTO_OWNER},
-    {diaryImageRule(u"OWNER_1"), PHOTO_OWNER, kOwnerPhotoPrefixes[0]},
-    {diaryImageRule(u"OWNER_2"), PHOTO_OWNER, kOwnerPhotoPrefixes[1]},
-    {diaryImageRule(u"OWNER_3"), PHOTO_OWNER, kOwnerPhotoPrefixes[2]},
-    {diaryImageRule(u"PHOTO_CMD_NEW"), PHOTO_ON_COMMAND},
-    {diaryImageRule(u"FAVORITE_1"), PHOTO_FAVORITE, u"IMG6"},
-    {diaryImageRule(u"FAVORITE_2"), PHOTO_FAVORITE, u"IMG7"},
-    {diaryImageRule(u"FAVORITE_3"), PHOTO_FAVORITE, u"IMG8"},
-    {diaryImageRule(u"FAVORITE_NEW"), PHOTO_FAVORITE},
-    {diaryImageRule(u"AUTONOMY"), PHOTO_AUTONOMY},
-    {diaryImageRule(u"FAVORITE_PLACE"), PHOTO_FAVORITE_PLACE},
-    {diaryImageRule(u"HOUSE_SITTING_NEW"), PHOTO_HOUSE_SITTING},
+    {diaryImageRule(u"OWNER_NEW"), kPhotoOwner},
+    {diaryImageRule(u"OWNER_1"), kPhotoOwner, kOwnerPhotoPrefixes[0]},
+    {diaryImageRule(u"OWNER_2"), kPhotoOwner, kOwnerPhotoPrefixes[1]},
+    {diaryImageRule(u"OWNER_3"), kPhotoOwner, kOwnerPhotoPrefixes[2]},
+    {diaryImageRule(u"PHOTO_CMD_NEW"), kPhotoOnCommand},
+    {diaryImageRule(u"FAVORITE_1"), kPhotoFavorite, u"IMG6"},
+    {diaryImageRule(u"FAVORITE_2"), kPhotoFavorite, u"IMG7"},
+    {diaryImageRule(u"FAVORITE_3"), kPhotoFavorite, u"IMG8"},
+    {diaryImageRule(u"FAVORITE_NEW"), kPhotoFavorite},
+    {diaryImageRule(u"AUTONOMY"), kPhotoAutonomy},
+    {diaryImageRule(u"FAVORITE_PLACE"), kPhotoFavoritePlace},
+    {diaryImageRule(u"HOUSE_SITTING_NEW"), kPhotoHouseSitting},
 };
 
 bool hasOwnPicture(int rule, const DIARY_RULE_CONTEXT& day) {

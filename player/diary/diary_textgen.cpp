@@ -20,7 +20,7 @@ std::string statePath() {
 
 /// `date` is yyyymmdd or mmdd.
 WSTRING monthAndDay(int date) {
-    return formatDiaryDate(TEXT_MONTH_AND_DAY, date / 100 % 100, date % 100);
+    return formatDiaryDate(kTextMonthAndDay, date / 100 % 100, date % 100);
 }
 
 /// A tag that cannot be filled stays. What is put in, a name for example, is not searched again.
@@ -81,7 +81,7 @@ bool DIARY_TEXTGEN::Load(DiaryTables tables) {
 }
 
 std::optional<DiaryEntry> DIARY_TEXTGEN::Generate(const DIARY_RULE_CONTEXT& day) {
-    DiaryEntry entry{.characterType = day.record[FIELD_CHARACTER_TYPE]};
+    DiaryEntry entry{.characterType = day.record[kFieldCharacterType]};
     const auto finding = chooseSubject(day, entry);
     if (!finding || !choosePicture(day, finding->imageKind, entry))
         return {};

@@ -30,11 +30,11 @@ bool DiaryTotals::save() const {
 void DiaryTotals::add(int date, const DIARYSRC_RECORD& record) {
     if (date <= lastDate)
         return;
-    const bool isReset = record[FIELD_RESET] >= 1;
+    const bool isReset = record[kFieldReset] >= 1;
     lastDate = date;
     if (isReset || startDate == 0)
         startDate = date;
     using Limits = std::numeric_limits<int32_t>;
-    const int64_t walk = int64_t(isReset ? 0 : totalWalk) + record[FIELD_WALK_DISTANCE];
+    const int64_t walk = int64_t(isReset ? 0 : totalWalk) + record[kFieldWalkDistance];
     totalWalk = int32_t(std::clamp<int64_t>(walk, Limits::min(), Limits::max()));
 }

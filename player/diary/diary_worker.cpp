@@ -27,11 +27,11 @@ using Fetch = RobotWeb::Result;
 DIARY_RESULT resultOf(Fetch failure, DIARY_RESULT otherwise) {
     switch (failure) {
     case Fetch::Cancelled:
-        return DIARY_ENDED;
+        return kDiaryEnded;
     case Fetch::LoginRefused:
-        return DIARY_LOGIN_REFUSED;
+        return kDiaryLoginRefused;
     case Fetch::NotImplemented:
-        return DIARY_NOT_IMPLEMENTED;
+        return kDiaryNotImplemented;
     default:
         return otherwise;
     }
@@ -54,7 +54,7 @@ void ComposeScribble(const WSTRING& path, const ui::Image& picture, const WSTRIN
     surface.Create(&size, 0, size.cx, size.cy);
     surface.StretchImage(picture.ref(), 0, 0, size.cx, size.cy);
     surface.StretchImage(scribble.ref(), 0, 0, size.cx, size.cy);
-    IMAGEREF composed = NO_IMAGE;
+    IMAGEREF composed = kNoImage;
     const ui::Image held = ui::Image::adopt(surface.CaptureImage(&composed));
     SaveImageAsJpeg(path, &composed, kQuality);
 }
@@ -78,7 +78,7 @@ bool DIARY_WORKER::Start(DiaryJob job) {
     if (job_.robotName.IsEmpty())
         job_.robotName = GetDefaultRobotName();
     transfer_.cancel = false;
-    result_ = DIARY_RUNNING;
+    result_ = kDiaryRunning;
     processed_ = 0;
     newDays_ = -1;
     return THREAD_thread1::Start();
@@ -86,8 +86,8 @@ bool DIARY_WORKER::Start(DiaryJob job) {
 
 void DIARY_WORKER::Run() {
     const platform::XmlCancel cancel(transfer_.cancel);
-    if (const DIARY_RESULT result = fetchLists(); result != DIARY_RUNNING) {
-        result_ = IsCancelled() ? DIARY_ENDED : result;
+    if (const DIARY_RESULT result = fetchLists(); result != kDiaryRunning) {
+        result_ = IsCancelled() ? kDiaryEnded : result;
         return;
     }
     for (const DIARY_FILE_ENTRY& day : unwritten_) {
@@ -103,22 +103,22 @@ void DIARY_WORKER::Run() {
         }
     }
     records_.clear();
-    result_ = DIARY_ENDED;
+    result_ = kDiaryEnded;
 }
 
-/// DIARY_RUNNING when the run can go on.
+/// kDiaryRunning when the run can go on.
 DIARY_RESULT DIARY_WORKER::fetchLists() {
     OwnerThumbnails thumbnails;
     if (const Fetch got = job_.web.ReadAlbumPage(thumbnails, transfer_); got != Fetch::Fetched)
-        return resultOf(got, DIARY_NO_DAY_LIST);
+        return resultOf(got, kDiaryNoDayList);
 
     std::string bytes;
     if (const Fetch got = job_.web.fetch(u"/DIARY/AIFILES.XML", bytes, transfer_);
         got != Fetch::Fetched)
-        return resultOf(got, DIARY_NO_DAY_LIST);
+        return resultOf(got, kDiaryNoDayList);
     auto files = ReadFileList(bytes);
     if (!files)
-        return DIARY_BAD_DAY_LIST;
+        return kDiaryBadDayList;
     files_ = std::move(*files);
     // The robot is still writing about today.
     std::erase_if(files_, [today = days::today()](const auto& day) { return day.date >= today; });
@@ -128,14 +128,14 @@ DIARY_RESULT DIARY_WORKER::fetchLists() {
 
     if (const Fetch got = job_.web.fetch(u"/DIARY/IMGFILES.XML", bytes, transfer_);
         got != Fetch::Fetched)
-        return resultOf(got, DIARY_NO_PHOTO_LIST);
+        return resultOf(got, kDiaryNoPhotoList);
     if (unwritten_.empty())
-        return DIARY_ENDED;
+        return kDiaryEnded;
     auto photos = ReadPhotoList(bytes);
     if (!photos)
-        return DIARY_NO_PHOTO_LIST;
+        return kDiaryNoPhotoList;
     photos_ = std::move(*photos);
-    return DIARY_RUNNING;
+    return kDiaryRunning;
 }
 
 bool DIARY_WORKER::ProcessDay(const DIARY_FILE_ENTRY& day) {
@@ -216,9 +216,9 @@ std::optional<DIARY_WORKER::Totals> DIARY_WORKER::GetTotals(int from, int to) {
         const DIARYSRC_RECORD* record = recordOf(day);
         if (!record)
             return {};
-        totals.ball += (*record)[FIELD_SEEN_BALL];
-        totals.bone += (*record)[FIELD_SEEN_BONE];
-        totals.walk += (*record)[FIELD_WALK_DISTANCE];
+        totals.ball += (*record)[kFieldSeenBall];
+        totals.bone += (*record)[kFieldSeenBone];
+        totals.walk += (*record)[kFieldWalkDistance];
     }
     return totals;
 }

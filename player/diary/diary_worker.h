@@ -8,13 +8,13 @@
 #include <map>
 
 enum DIARY_RESULT : int {
-    DIARY_ENDED = 0, ///< also when it was cancelled, or single days failed
-    DIARY_LOGIN_REFUSED = 1,
-    DIARY_NOT_IMPLEMENTED = 2, ///< the robot answered 501
-    DIARY_NO_DAY_LIST = 3,     ///< or no album page
-    DIARY_BAD_DAY_LIST = 4,
-    DIARY_NO_PHOTO_LIST = 5,
-    DIARY_RUNNING = 6,
+    kDiaryEnded = 0, ///< also when it was cancelled, or single days failed
+    kDiaryLoginRefused = 1,
+    kDiaryNotImplemented = 2, ///< the robot answered 501
+    kDiaryNoDayList = 3,      ///< or no album page
+    kDiaryBadDayList = 4,
+    kDiaryNoPhotoList = 5,
+    kDiaryRunning = 6,
 };
 
 /// All that a run needs from the rest of the program, as copies.
@@ -54,7 +54,7 @@ public:
 
 private:
     void Run() override;
-    void onOutOfMemory() override { result_ = DIARY_BAD_DAY_LIST; }
+    void onOutOfMemory() override { result_ = kDiaryBadDayList; }
     DIARY_RESULT fetchLists();
     bool ProcessDay(const DIARY_FILE_ENTRY& day);
     void writePicture(int date, const DiaryEntry& entry);
@@ -75,7 +75,7 @@ private:
     // Shared with the thread of the owner.
     platform::HttpProgress transfer_;
     std::atomic<int> processed_ = 0, newDays_ = -1;
-    std::atomic<DIARY_RESULT> result_ = DIARY_ENDED;
+    std::atomic<DIARY_RESULT> result_ = kDiaryEnded;
 
     // The worker's alone while it runs.
     RandomDraw draw_;

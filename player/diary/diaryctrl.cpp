@@ -30,7 +30,7 @@ bool takeWhenDue(std::optional<uint32_t>& since, uint32_t milliseconds) {
 
 void purgeRobotPictures() {
     const int oldest = days::add(days::today(), -GetDiaryDaysBack());
-    for (const FOLDER_ENTRY& entry : ListFolder(PathDiaryImageFolder())) {
+    for (const FoundFile& entry : ListFolder(PathDiaryImageFolder())) {
         int date = 0;
         if (!entry.name.ToInt(&date) || date >= oldest)
             continue;
@@ -78,7 +78,7 @@ bool DIARYCTRL::StartDownload() {
     hadLogin_ = settings.webLoginOn;
     isBusy_ = worker_.Start(std::move(job));
     if (isBusy_)
-        callbacks.CallAll(DIARY_NOTICE_STARTED, 0, 0);
+        callbacks.CallAll(kDiaryNoticeStarted, 0, 0);
     return isBusy_;
 }
 
@@ -96,16 +96,16 @@ WSTRING DIARYCTRL::GetDefaultTitle() {
 
 void DIARYCTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         connectedAt_ = GetTickCount();
         StartDownload();
         break;
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         connectedAt_.reset();
         leftStationAt_.reset();
         isOnStation_ = false;
         break;
-    case KOVA_STATUS:
+    case kKovaStatus:
         followStation();
         break;
     }
@@ -132,11 +132,11 @@ void DIARYCTRL::OnTimer() {
     const bool hasEnded = worker_.IsFinished(); // asked first, so that the count is the last one
     const auto [processed, newDays] = worker_.GetProgress();
     if (!hasEnded)
-        return callbacks.CallAll(DIARY_NOTICE_PROGRESS, processed, newDays);
+        return callbacks.CallAll(kDiaryNoticeProgress, processed, newDays);
     const DIARY_RESULT result = worker_.GetResult();
     isBusy_ = false;
-    callbacks.CallAll(DIARY_NOTICE_ENDED, 0, 0);
-    callbacks.CallAll(DIARY_NOTICE_RESULT, result, processed);
+    callbacks.CallAll(kDiaryNoticeEnded, 0, 0);
+    callbacks.CallAll(kDiaryNoticeResult, result, processed);
 }
 
 /// The first picture of a day stays.

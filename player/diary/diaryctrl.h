@@ -12,10 +12,10 @@ class XS_DATACTRL;
 
 /// What the listeners of the diary control hear, with their two values.
 enum DIARY_NOTICE : int {
-    DIARY_NOTICE_STARTED = 0,
-    DIARY_NOTICE_PROGRESS = 1, ///< each second: days written, days to write (-1 until known)
-    DIARY_NOTICE_ENDED = 2,
-    DIARY_NOTICE_RESULT = 3, ///< right after it: a DIARY_RESULT, days written
+    kDiaryNoticeStarted = 0,
+    kDiaryNoticeProgress = 1, ///< each second: days written, days to write (-1 until known)
+    kDiaryNoticeEnded = 2,
+    kDiaryNoticeResult = 3, ///< right after it: a DIARY_RESULT, days written
 };
 
 namespace DIARYCTRL1 {
@@ -37,7 +37,7 @@ public:
     /// Saves the usage log; returns when the worker has ended, which takes a moment at most.
     bool Shutdown();
 
-    /// `kind` is a USAGE_KIND.
+    /// `kind` is a UsageKind.
     void CountUsage(int kind) { usageLog_.Count(kind); }
     static WSTRING GetDefaultTitle();
 
@@ -49,7 +49,7 @@ private:
     void followStation();
     void saveRobotPicture(const WSTRING& path);
 
-    WNDREFTO<XS_TIMERWND_timerwnd1> timer_;
+    WndRefTo<XS_TIMERWND_timerwnd1> timer_;
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> data_;
     DIARYWORKER1::DIARY_WORKER worker_;
     bool isBusy_ = false, hadLogin_ = false;

@@ -22,9 +22,9 @@ ui::Image loadSkin(const char16_t* name) {
 
 TEXTCOLOR_graphobj1 textForm(COLORREF color) {
     int height = kUsualTextHeight;
-    GetMessageText(TEXT_STATUS_HEIGHT).ToInt(&height);
+    GetMessageText(kTextStatusHeight).ToInt(&height);
     TEXTCOLOR_graphobj1 form(height);
-    form.font.SetFaceName(GetMessageText(TEXT_STATUS_FACE));
+    form.font.SetFaceName(GetMessageText(kTextStatusFace));
     form.SetTextColor(color);
     return form;
 }
@@ -36,7 +36,8 @@ XS_DIARYSTATUSWND::XS_DIARYSTATUSWND()
     AddCallback(WM_CREATE, &XS_DIARYSTATUSWND::OnCreate);
     AddCallback(WM_SIZE, &XS_DIARYSTATUSWND::draw);
     AddCallback(WM_TIMER, &XS_DIARYSTATUSWND::followOwner);
-    AddCommandCallback<XS_DIARYSTATUSWND>(kCloseId, IBN_CHECKED, &XS_DIARYSTATUSWND::DestroyWindow);
+    AddCommandCallback<XS_DIARYSTATUSWND>(kCloseId, kButtonChecked,
+                                          &XS_DIARYSTATUSWND::DestroyWindow);
 }
 
 XS_DIARYSTATUSWND::~XS_DIARYSTATUSWND() {
@@ -49,7 +50,7 @@ void XS_DIARYSTATUSWND::Init(HINSTANCE instance, const DiaryHandle& diary) {
     messageSkin_ = loadSkin(u"BASE2_DIARYSTATUSWND1");
     closeButton_->RegisterClass(instance, ImageButtonKind::Push);
     closeButton_->SetImageSheet(loadSkin(u"CLOSE_DIARYSTATUSWND1").ref(), false);
-    closeButton_->SetToolTipText(GetMessageText(TEXT_STATUS_CLOSE));
+    closeButton_->SetToolTipText(GetMessageText(kTextStatusClose));
     RegisterClass(instance, u"DiaryStatusWnd1");
 
     diary_ = diary;
@@ -72,21 +73,21 @@ void XS_DIARYSTATUSWND::SetOwnerRect(const RECT& rect) {
 
 void XS_DIARYSTATUSWND::OnDiaryNotice(int notice, int a, int b) {
     switch (notice) {
-    case DIARY_NOTICE_STARTED: // a message of the last run may still stand
+    case kDiaryNoticeStarted: // a message of the last run may still stand
         showProgress(-1, -1);
         break;
-    case DIARY_NOTICE_PROGRESS:
+    case kDiaryNoticeProgress:
         if (b >= 1) {
             showProgress(std::min(a + 1, b), b);
             CreateIfNeeded();
         }
         break;
-    case DIARY_NOTICE_RESULT:
-        if (a == DIARY_LOGIN_REFUSED)
-            showMessage(TEXT_STATUS_LOGIN_REFUSED_TITLE,
-                        diary_->hadLogin() ? TEXT_STATUS_LOGIN_REFUSED : TEXT_STATUS_LOGIN_OFF);
-        else if (a == DIARY_NOT_IMPLEMENTED)
-            showMessage(TEXT_STATUS_NOT_IMPLEMENTED_TITLE, TEXT_STATUS_NOT_IMPLEMENTED);
+    case kDiaryNoticeResult:
+        if (a == kDiaryLoginRefused)
+            showMessage(kTextStatusLoginRefusedTitle,
+                        diary_->hadLogin() ? kTextStatusLoginRefused : kTextStatusLoginOff);
+        else if (a == kDiaryNotImplemented)
+            showMessage(kTextStatusNotImplementedTitle, kTextStatusNotImplemented);
         else
             DestroyWindow();
         break;
@@ -95,9 +96,8 @@ void XS_DIARYSTATUSWND::OnDiaryNotice(int notice, int a, int b) {
 
 void XS_DIARYSTATUSWND::showProgress(int count, int total) {
     title_ = {};
-    text_ =
-        replaceMarks(GetMessageText(total >= 0 ? TEXT_STATUS_FETCHING_DAY : TEXT_STATUS_FETCHING),
-                     {{u"[COUNT]", decimalText(count)}, {u"[NUM]", decimalText(total)}});
+    text_ = replaceMarks(GetMessageText(total >= 0 ? kTextStatusFetchingDay : kTextStatusFetching),
+                         {{u"[COUNT]", decimalText(count)}, {u"[NUM]", decimalText(total)}});
     takeSkin();
 }
 

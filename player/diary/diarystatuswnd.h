@@ -14,7 +14,7 @@ public:
     ~XS_DIARYSTATUSWND() override;
 
     void Init(HINSTANCE instance, const DiaryHandle& diary);
-    void SetParent(const WNDPARENT& parent) { parent_ = parent; }
+    void SetParent(const WndParent& parent) { parent_ = parent; }
     /// Of the main window, on the screen; whenever that moves.
     void SetOwnerRect(const RECT& rect);
 
@@ -34,10 +34,10 @@ private:
     void OnCreate();
     void draw();
 
-    WNDREFTO<XS_IMAGEBUTTON_imagebutton2> closeButton_;
+    WndRefTo<XS_IMAGEBUTTON_imagebutton2> closeButton_;
     DiaryHandle diary_;
     int listenerSlot_ = -1;
-    WNDPARENT parent_;
+    WndParent parent_;
     RECT ownerRect_{};
     ui::Image progressSkin_, messageSkin_;
     TEXTCOLOR_graphobj1 progressForm_, messageForm_;

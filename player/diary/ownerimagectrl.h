@@ -44,7 +44,7 @@ public:
 private:
     void OnTimer();
 
-    WNDREFTO<XS_TIMERWND_timerwnd1> timer_;
+    WndRefTo<XS_TIMERWND_timerwnd1> timer_;
     IMAGE_WORKER worker_;
 };
 

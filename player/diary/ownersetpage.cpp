@@ -60,12 +60,12 @@ void XS_OWNERSETPAGE::onNotify() {
 /// An item's index is its month or day.
 void XS_OWNERSETPAGE::fillDateBoxes(size_t owner) {
     const auto& controls = kOwnerControls[owner];
-    AddComboString(controls.month, GetMessageText(TEXT_NO_BIRTHDAY));
+    AddComboString(controls.month, GetMessageText(kTextNoBirthday));
     for (int month = 1; month <= kMonths; ++month)
-        AddComboString(controls.month, formatDiaryDate(TEXT_MONTH, month, 1));
-    AddComboString(controls.day, GetMessageText(TEXT_NO_BIRTHDAY));
+        AddComboString(controls.month, formatDiaryDate(kTextMonth, month, 1));
+    AddComboString(controls.day, GetMessageText(kTextNoBirthday));
     for (int day = 1; day <= kDays; ++day)
-        AddComboString(controls.day, formatDiaryDate(TEXT_DAY, 1, day));
+        AddComboString(controls.day, formatDiaryDate(kTextDay, 1, day));
 }
 
 void XS_OWNERSETPAGE::createPictureWindow(size_t owner) {
@@ -80,7 +80,7 @@ void XS_OWNERSETPAGE::createPictureWindow(size_t owner) {
     window.SetTextColor(kWaitingColor);
     window.SetOutlineColor(kQuietColor);
     window.SetOutlined(true);
-    window.SetCaption(GetMessageText(TEXT_PICTURE_ON_ITS_WAY));
+    window.SetCaption(GetMessageText(kTextPictureOnItsWay));
     window.SetImageMode(kCentredNotScaled);
     window.SetImage(images_.GetImage(owner).ref());
     window.Create(0, WS_CHILD | WS_VISIBLE, place.x, place.y, kPictureSize.cx, kPictureSize.cy,
@@ -121,7 +121,7 @@ void XS_OWNERSETPAGE::OnImagesReady() {
         window.SetImage(picture.ref(), false);
         window.SetTextColor(kQuietColor, false);
         window.SetOutlined(false, false);
-        window.SetCaption(picture.empty() ? GetMessageText(TEXT_NO_PICTURE) : WSTRING());
+        window.SetCaption(picture.empty() ? GetMessageText(kTextNoPicture) : WSTRING());
     }
 }
 

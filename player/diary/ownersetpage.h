@@ -28,7 +28,7 @@ private:
     void OnImagesReady();
 
     OWNERIMAGECTRL1::OWNERIMAGECTRL images_;
-    std::array<WNDREFTO<IMAGEWND2::XS_IMAGEWND>, kDiaryOwnerCount> pictureWindows_;
+    std::array<WndRefTo<IMAGEWND2::XS_IMAGEWND>, kDiaryOwnerCount> pictureWindows_;
     decltype(PLAYER_SETTINGS::owners) owners_;
     WSTRING robotName_;
     RobotWeb web_;

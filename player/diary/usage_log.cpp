@@ -9,12 +9,11 @@
 namespace {
 
 constexpr char16_t kLogElement[] = u"zvk_logs", kRowElement[] = u"zvk_log", kDate[] = u"date";
-/// By `USAGE_KIND`.
-constexpr const char16_t* kCounts[USAGE_KIND_COUNT] = {u"navicount", u"playcount",
-                                                       u"schedulecount"};
+/// By `UsageKind`.
+constexpr const char16_t* kCounts[kUsageKindCount] = {u"navicount", u"playcount", u"schedulecount"};
 
 bool isKind(int kind) {
-    return kind >= 0 && kind < USAGE_KIND_COUNT;
+    return kind >= 0 && kind < kUsageKindCount;
 }
 
 bool readNumber(const XMLNODE& row, const char16_t* attribute, int& number) {
@@ -53,7 +52,7 @@ bool USAGE_LOG::Load(const WSTRING& path) {
     for (const XMLNODE& element : log->children) {
         USAGE_ROW row{};
         bool isWhole = element.name == kRowElement && readNumber(element, kDate, row.date);
-        for (size_t kind = 0; kind < USAGE_KIND_COUNT; ++kind)
+        for (size_t kind = 0; kind < kUsageKindCount; ++kind)
             isWhole = isWhole && readNumber(element, kCounts[kind], row.counts[kind]);
         if (isWhole)
             Add(row.date, row.counts);
@@ -74,7 +73,7 @@ bool USAGE_LOG::Save(const WSTRING& path) const {
             continue;
         const int element = writer.AddElement(log, kRowElement);
         writer.SetAttributeInt(element, kDate, row.date);
-        for (size_t kind = 0; kind < USAGE_KIND_COUNT; ++kind)
+        for (size_t kind = 0; kind < kUsageKindCount; ++kind)
             writer.SetAttributeInt(element, kCounts[kind], row.counts[kind]);
     }
     return writer.Save(path);

@@ -4,11 +4,11 @@
 
 #include <array>
 
-enum USAGE_KIND : int {
-    USAGE_NAVIGATOR = 0, ///< the owner drove the robot
-    USAGE_PLAYER = 1,    ///< something was played
-    USAGE_SCHEDULER = 2, ///< a calendar entry came due
-    USAGE_KIND_COUNT = 3,
+enum UsageKind : int {
+    kUsageNavigator = 0, ///< the owner drove the robot
+    kUsagePlayer = 1,    ///< something was played
+    kUsageScheduler = 2, ///< a calendar entry came due
+    kUsageKindCount = 3,
 };
 
 /// How often the owner used the program with the robot, day by day: the diary writes about it.
@@ -18,7 +18,7 @@ public:
     void Count(int kind);
     int GetCount(int date, int kind) const;
 
-    using Counts = std::array<int, USAGE_KIND_COUNT>;
+    using Counts = std::array<int, kUsageKindCount>;
     /// Ignored when the date has a row.
     void Add(int date, const Counts& counts);
 

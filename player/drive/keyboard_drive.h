@@ -4,7 +4,7 @@
 class KEYBOARD_DRIVE {
 public:
     /// The first four are also the keys.
-    enum Direction : int { UP, DOWN, LEFT, RIGHT, UP_LEFT, UP_RIGHT, NONE, UNCHANGED };
+    enum Direction : int { kUp, kDown, kLeft, kRight, kUpLeft, kUpRight, kNone, kUnchanged };
 
     // Both report a Direction in each out.
     void SetKey(bool shift, bool ctrl, int key, bool isPressed, int* walk, int* head);
@@ -16,5 +16,5 @@ private:
 
     bool isEnabled_ = true;
     unsigned keys_ = 0; ///< a bit for each
-    Direction walk_ = NONE, head_ = NONE;
+    Direction walk_ = kNone, head_ = kNone;
 };

@@ -15,16 +15,16 @@ using Walk = KOVA_OPERATION::Walk;
 constexpr int kTickMs = 60;
 constexpr uint32_t kRestAfterMs = 10'000;
 
-enum RequestCode { CODE_WALK = 100, CODE_HEAD, CODE_REST, CODE_BUTTON };
+enum RequestCode { kCodeWalk = 100, kCodeHead, kCodeRest, kCodeButton };
 enum Button {
-    BUTTON_PHOTO,
-    BUTTON_HEADER,
-    BUTTON_KICK_LEFT,
-    BUTTON_KICK_RIGHT,
-    BUTTON_POSTURE,
-    BUTTON_RECORD,
-    BUTTON_PLAY,
-    BUTTON_COUNT
+    kButtonPhoto,
+    kButtonHeader,
+    kButtonKickLeft,
+    kButtonKickRight,
+    kButtonPosture,
+    kButtonRecord,
+    kButtonPlay,
+    kButtonCount
 };
 constexpr double kRadiansPerHatStep = 3.14 / 18000;
 
@@ -44,9 +44,9 @@ constexpr int kStick[3][3] = {{kCurveLeftSlow, kCurveLeft, kCurveLeftFast},
                               {kCurveRightSlow, kCurveRight, kCurveRightFast}};
 
 PostureOrder postureAfter(int status) {
-    return status == POSTURE_STANDING  ? ORDER_SIT
-           : status == POSTURE_SITTING ? ORDER_LIE
-                                       : ORDER_STAND;
+    return status == kPostureStanding  ? kOrderSit
+           : status == kPostureSitting ? kOrderLie
+                                       : kOrderStand;
 }
 
 int stickZone(double value) {
@@ -86,9 +86,9 @@ void KOVA_OPERATION::Create(HINSTANCE instance, HWND window, const CK_KOVA& robo
 }
 
 void KOVA_OPERATION::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_REMOTE_ON || event == KOVA_FUNCTION_OFF)
+    if (event == kKovaRemoteOn || event == kKovaFunctionOff)
         isEnabled_ = true;
-    else if (event == KOVA_DISCONNECTED || event == KOVA_REMOTE_OFF || event == KOVA_FUNCTION_ON)
+    else if (event == kKovaDisconnected || event == kKovaRemoteOff || event == kKovaFunctionOn)
         isEnabled_ = isWalking_ = false;
 }
 
@@ -108,7 +108,7 @@ void KOVA_OPERATION::tick() {
         walk(now->walk);
     if (isEnabled_ && now->hat != before.hat)
         turnHead(now->hat);
-    for (int button = 0; button < BUTTON_COUNT; ++button) {
+    for (int button = 0; button < kButtonCount; ++button) {
         bool hasChanged = false, isPressed = false;
         if (pad_.GetButton(button, &hasChanged, &isPressed) && hasChanged && isPressed)
             pressButton(button);
@@ -130,15 +130,15 @@ void KOVA_OPERATION::restAfterWalking() {
     if (!stoppedAt_ || GetTickCount() - *stoppedAt_ < kRestAfterMs)
         return;
     stoppedAt_.reset();
-    if (isEnabled_ && GetPosture(*this) == POSTURE_CROUCHING)
-        SetPosture(CODE_REST, ORDER_STAND);
+    if (isEnabled_ && GetPosture(*this) == kPostureCrouching)
+        SetPosture(kCodeRest, kOrderStand);
 }
 
 void KOVA_OPERATION::walk(const Walk& walk) {
     isWalking_ = walk.pattern != kStop;
     if (isWalking_) {
         stoppedAt_.reset();
-        DoWalking(CODE_WALK, walk.pattern, walk.angle, 0);
+        DoWalking(kCodeWalk, walk.pattern, walk.angle, 0);
     } else {
         stoppedAt_ = GetTickCount();
         StopWalking();
@@ -147,23 +147,23 @@ void KOVA_OPERATION::walk(const Walk& walk) {
 
 void KOVA_OPERATION::turnHead(int hat) {
     const double reach = hat == kHatCentred ? 0 : 1, angle = hat * kRadiansPerHatStep;
-    ChangeHeadAngleNormalized(CODE_HEAD, reach * std::sin(angle), reach * std::cos(angle),
+    ChangeHeadAngleNormalized(kCodeHead, reach * std::sin(angle), reach * std::cos(angle),
                               kHeadSpeed);
 }
 
 void KOVA_OPERATION::pressButton(int button) {
-    if (owner_ && button == BUTTON_PHOTO)
+    if (owner_ && button == kButtonPhoto)
         owner_->TakePhoto();
-    else if (owner_ && button == BUTTON_RECORD)
+    else if (owner_ && button == kButtonRecord)
         owner_->ToggleRecording();
-    else if (owner_ && button == BUTTON_PLAY)
+    else if (owner_ && button == kButtonPlay)
         owner_->PlayOrStop();
-    else if (isEnabled_ && button == BUTTON_HEADER)
-        DoHeader(CODE_BUTTON, kPlainHeader);
-    else if (isEnabled_ && (button == BUTTON_KICK_LEFT || button == BUTTON_KICK_RIGHT))
-        DoKick(CODE_BUTTON, button == BUTTON_KICK_LEFT ? kKickLeft : kKickRight);
-    else if (isEnabled_ && button == BUTTON_POSTURE)
-        SetPosture(CODE_BUTTON, postureAfter(GetPosture(*this)));
+    else if (isEnabled_ && button == kButtonHeader)
+        DoHeader(kCodeButton, kPlainHeader);
+    else if (isEnabled_ && (button == kButtonKickLeft || button == kButtonKickRight))
+        DoKick(kCodeButton, button == kButtonKickLeft ? kKickLeft : kKickRight);
+    else if (isEnabled_ && button == kButtonPosture)
+        SetPosture(kCodeButton, postureAfter(GetPosture(*this)));
 }
 
 } // namespace KOVAOPERATIONCTRL1

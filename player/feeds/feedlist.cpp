@@ -62,7 +62,7 @@ bool isFeed(const XMLNODE& outline) {
            (!outline.FindAttribute(kType) || outline.GetAttributeText(kType) == kFeedType);
 }
 
-MEDIA_HANDLE makeFeed(const XMLNODE& outline) {
+MediaHandle makeFeed(const XMLNODE& outline) {
     RSS_FEED_RECORD feed;
     feed.xmlUrl = addressOf(outline);
     feed.siteUrl = outline.GetAttributeText(kSiteAddress);
@@ -86,7 +86,7 @@ MEDIA_HANDLE makeFeed(const XMLNODE& outline) {
 
 } // namespace
 
-bool WriteFeedListFile(const char16_t* path, int itemId, DATACTRL2::DATACTRL_HANDLE& database) {
+bool WriteFeedListFile(const char16_t* path, int itemId, DATACTRL2::DataCtrlHandle& database) {
     const ITEMTREE& tree = *database;
     XMLWRITER xml;
     if (!tree.IsValidItem(itemId) || !xml.Create())
@@ -128,7 +128,7 @@ void FEEDLIST_READER::readOutlines(const XMLNODE& parent, const WSTRING& folderN
     }
 }
 
-void FEEDLIST_READER::TakeEntries(const char16_t* folderName, ARRAY<MEDIA_HANDLE>* items) {
+void FEEDLIST_READER::TakeEntries(const char16_t* folderName, ARRAY<MediaHandle>* items) {
     const auto isWanted = [folderName](const FEEDLIST_ENTRY& entry) {
         return !folderName || entry.folderName == folderName;
     };

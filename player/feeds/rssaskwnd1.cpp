@@ -18,8 +18,8 @@ XS_RSSASKWND::XS_RSSASKWND() : form_(kFontHeight) {
     form_.font.SetFaceName(GetMessageText(kTextFontFace));
     AddCallback(WM_CREATE, &XS_RSSASKWND::onCreate);
     AddCallback(WM_SHOWWINDOW, &XS_RSSASKWND::onShow);
-    AddCommandCallback(kYesButton, IBN_CHECKED, &XS_RSSASKWND::onYes);
-    AddCommandCallback(kNoButton, IBN_CHECKED, &XS_RSSASKWND::onNo);
+    AddCommandCallback(kYesButton, kButtonChecked, &XS_RSSASKWND::onYes);
+    AddCommandCallback(kNoButton, kButtonChecked, &XS_RSSASKWND::onNo);
 }
 
 void XS_RSSASKWND::Create(HINSTANCE instance, INTERFACECTRL* callback) {

@@ -38,7 +38,7 @@ private:
     void onNo() { answer(false); }
     void answer(bool yes);
 
-    WNDREFTO<XS_IMAGEBUTTON_imagebutton2> yes_, no_;
+    WndRefTo<XS_IMAGEBUTTON_imagebutton2> yes_, no_;
     INTERFACECTRL* callback_ = nullptr;
     TEXTCOLOR_graphobj1 form_;
     WSTRING text_;

@@ -99,7 +99,7 @@ void XS_RSSEDITDLG::SetData(StreamHandle& stream, const RSS_FEED_RECORD& record,
     stream_->GetVoicePresets(&voices_);
 }
 
-bool XS_RSSEDITDLG::DoModal(const WNDPARENT& parent) {
+bool XS_RSSEDITDLG::DoModal(const WndParent& parent) {
     const HWND focus = GetFocus();
     const int result =
         XS_WNDDIALOG_wnddlg1::DoModal(GetLanguageModule(), u"IDD_RSSEDITDLG1", parent);

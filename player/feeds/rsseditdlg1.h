@@ -18,7 +18,7 @@ public:
     /// `category` is -1 when the caller knows none.
     void SetData(StreamHandle& stream, const RSS_FEED_RECORD& record, int category,
                  const WSTRING& title);
-    bool DoModal(const WNDPARENT& parent);
+    bool DoModal(const WndParent& parent);
     /// Each out may be null.
     void GetData(RSS_FEED_RECORD* record, int* category, WSTRING* title) const;
 
@@ -56,7 +56,7 @@ private:
     int category_ = -1;
     WSTRING title_;
 
-    WNDREFTO<LISTVIEWWNDEX1::XS_PLAY_LISTVIEWWND> list_;
+    WndRefTo<LISTVIEWWNDEX1::XS_PLAY_LISTVIEWWND> list_;
     RSS_FEED preview_;
     StreamHandle stream_;
     VOICE_PRESET_LIST voices_;

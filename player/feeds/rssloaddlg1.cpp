@@ -19,7 +19,7 @@ XS_RSSLOADDLG::XS_RSSLOADDLG() {
     AddCommandCallback(IDCANCEL, kAnyCode, &XS_RSSLOADDLG::onCancel);
 }
 
-FeedStatus XS_RSSLOADDLG::DoModal(const WNDPARENT& parent) {
+FeedStatus XS_RSSLOADDLG::DoModal(const WndParent& parent) {
     if (XS_WNDDIALOG_wnddlg1::DoModal(GetLanguageModule(), u"IDD_RSSLOADDLG1", parent) < 0)
         return FeedStatus::Failed;
     return downloader_.GetResult(nullptr);

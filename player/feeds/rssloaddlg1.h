@@ -11,7 +11,7 @@ public:
     XS_RSSLOADDLG();
 
     void SetUrl(const WSTRING& url) { url_ = url; }
-    FeedStatus DoModal(const WNDPARENT& parent);
+    FeedStatus DoModal(const WndParent& parent);
     /// Afterwards; the record is only touched for `Done`.
     FeedStatus GetFeed(RSS_FEED* feed) const { return downloader_.GetResult(feed); }
 

@@ -6,9 +6,9 @@
 
 /// How a weblog is told who is calling.
 enum BLOG_AUTH_TYPE : int32_t {
-    BLOG_AUTH_AUTO = 0, ///< only when the server asks
-    BLOG_AUTH_BASIC = 1,
-    BLOG_AUTH_WSSE = 2,
+    kBlogAuthAuto = 0, ///< only when the server asks
+    kBlogAuthBasic = 1,
+    kBlogAuthWsse = 2,
 };
 
 /// One weblog of an account; name and id together identify it.
@@ -23,7 +23,7 @@ struct BLOG_ACCOUNT {
     WSTRING url;           ///< of the service's interface
     int32_t selected = -1; ///< which of `blogs` receives the posts; negative for none
     WSTRING user, password;
-    int32_t auth = BLOG_AUTH_AUTO;
+    int32_t auth = kBlogAuthAuto;
     bool utc = false; ///< the service wants a post's time in UTC
     ARRAY<BLOG_REF> blogs;
 

@@ -12,7 +12,7 @@ constexpr uint32_t kVersion = 2;
 } // namespace
 
 bool KOVA_CONNECT_INFO::Search() {
-    ROBOT_SEARCH_ENTRY table[kMaxFoundRobots] = {};
+    RobotSearchEntry table[kMaxFoundRobots] = {};
     const int found = SearchRobots(table);
     entries_.clear();
     for (int i = 0; i < std::min(found, kMaxFoundRobots); ++i)

@@ -33,14 +33,14 @@ bool XS_DATACTRL::Load(FILEREADER& reader) {
 }
 
 int XS_DATACTRL::FlushPendingChange(int a, int b, bool notify) {
-    const int kind = std::exchange(pendingChange_, CHANGE_NONE);
+    const int kind = std::exchange(pendingChange_, kChangeNone);
     if (notify)
         callbacks.CallAll(kind, a, b);
     return kind;
 }
 
 void XS_DATACTRL::ApplyFillResults() {
-    SetPendingChange(CHANGE_RADIO_FILLED);
+    SetPendingChange(kChangeRadioFilled);
     FlushPendingChange(0, 0, ApplyFillResult());
 }
 
@@ -99,7 +99,7 @@ void XS_DATACTRL::addWhenDueThisMinute(int entry) {
 }
 
 int XS_DATACTRL::CheckDueEntries(bool* missed) {
-    SetPendingChange(CHANGE_DUE_CHECK);
+    SetPendingChange(kChangeDueCheck);
     setOut(missed, std::exchange(hasNewMissed_, false));
     const uint64_t now = platform::clock().fileTime();
     const uint64_t last = std::exchange(lastCheck_, now);
@@ -167,10 +167,10 @@ int CK_DATACTRL::Register(CALLBACKLIST::Function function, void* context) {
     return slot_ = Get()->callbacks.Add(function, context);
 }
 
-void CK_DATACTRL::Attach(DATACTRL_HANDLE& other) {
+void CK_DATACTRL::Attach(DataCtrlHandle& other) {
     unregister();
     other.EnsureCreated();
-    DATACTRL_HANDLE::operator=(other);
+    DataCtrlHandle::operator=(other);
     if (function_)
         Register(function_, context_);
 }

@@ -3,7 +3,7 @@
 // to the user-interface thread. It announces no change by itself: the caller names what it does.
 //
 //     {
-//         DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_ADDED);
+//         DATACTRL2::ChangeBatch batch(*database_, kChangeItemsAdded);
 //         database_->AddItem(folder, file);
 //     } // the listeners hear of it here
 
@@ -15,28 +15,28 @@
 
 /// What listeners are told.
 enum DataChange : int {
-    CHANGE_NONE = -1,
-    CHANGE_RADIO_FILLED,
-    CHANGE_DUE_CHECK, ///< never announced
-    CHANGE_DISC,
-    CHANGE_LOADED, ///< the data file, or an imported list
-    CHANGE_ITEMS_ADDED,
-    CHANGE_ITEMS_REMOVED,
-    CHANGE_ITEMS_EDITED, ///< renamed, changed or moved
-    CHANGE_DURATION,
-    CHANGE_HISTORY,
-    CHANGE_TIMED_ENTRIES,
-    CHANGE_CURSOR_CREATED,
-    CHANGE_CURSOR_RELEASED,
-    CHANGE_CURSOR_MOVED,
-    CHANGE_DUE_DROPPED,
-    CHANGE_CARD,
-    CHANGE_MISSED_CLEARED,
-    CHANGE_SETTINGS,        ///< the sheet has stored settings and keywords
-    CHANGE_SETTINGS_REREAD, ///< nothing was stored: what a page showed on trial is void
-    CHANGE_WATCH_CREATED,
-    CHANGE_WATCH_RELEASED,
-    CHANGE_SHIPPED_KEYWORDS,
+    kChangeNone = -1,
+    kChangeRadioFilled,
+    kChangeDueCheck, ///< never announced
+    kChangeDisc,
+    kChangeLoaded, ///< the data file, or an imported list
+    kChangeItemsAdded,
+    kChangeItemsRemoved,
+    kChangeItemsEdited, ///< renamed, changed or moved
+    kChangeDuration,
+    kChangeHistory,
+    kChangeTimedEntries,
+    kChangeCursorCreated,
+    kChangeCursorReleased,
+    kChangeCursorMoved,
+    kChangeDueDropped,
+    kChangeCard,
+    kChangeMissedCleared,
+    kChangeSettings,       ///< the sheet has stored settings and keywords
+    kChangeSettingsReread, ///< nothing was stored: what a page showed on trial is void
+    kChangeWatchCreated,
+    kChangeWatchReleased,
+    kChangeShippedKeywords,
 };
 
 /// A timed entry that came due while too many others were waiting. Times are UTC.
@@ -108,7 +108,7 @@ private:
     void addWhenDueThisMinute(int entry);
     void dropDue(size_t index);
 
-    int pendingChange_ = CHANGE_NONE;
+    int pendingChange_ = kChangeNone;
     PLAYER_SETTINGS settings_;
     int currentCursor_ = -1;
 
@@ -136,11 +136,11 @@ private:
     DataChange kind_;
 };
 
-using DATACTRL_HANDLE = HANDLE_handle2<XS_DATACTRL>;
+using DataCtrlHandle = HANDLE_handle2<XS_DATACTRL>;
 
 /// A handle with a listener, which follows it to whatever database it is attached to and ends with
 /// it. Used before `Attach`, it makes a database of its own.
-class CK_DATACTRL : public DATACTRL_HANDLE {
+class CK_DATACTRL : public DataCtrlHandle {
 public:
     CK_DATACTRL() = default;
     ~CK_DATACTRL() override { unregister(); }
@@ -150,7 +150,7 @@ public:
     /// Takes the place of an earlier listener. The kind that it is called with is a `DataChange`.
     int Register(CALLBACKLIST::Function function, void* context);
     /// Shares the database of `other`, which gets one first when it has none.
-    void Attach(DATACTRL_HANDLE& other);
+    void Attach(DataCtrlHandle& other);
 
 private:
     void unregister();

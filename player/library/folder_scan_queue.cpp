@@ -28,7 +28,7 @@ bool FILELISTSTREAM::IsDone(bool* failed) const {
 }
 
 void FILELISTSTREAM::Run() {
-    for (const FOLDER_ENTRY& entry : ListFolder(result_.folder)) {
+    for (const FoundFile& entry : ListFolder(result_.folder)) {
         if (!entry.isFolder &&
             (extensions_.empty() || std::ranges::count(extensions_, entry.name.GetExtension())))
             result_.files.push_back(entry.name);

@@ -24,8 +24,8 @@ int indexOf(const INT_LIST& list, int id) {
     return id == kNoItem || found == list.end() ? -1 : int(found - list.begin());
 }
 
-MEDIA_HANDLE systemFolder(const WSTRING& title) {
-    MEDIA_HANDLE folder = CreateMedia(MediaKind::SystemFolder);
+MediaHandle systemFolder(const WSTRING& title) {
+    MediaHandle folder = CreateMedia(MediaKind::SystemFolder);
     folder->SetTitle(title);
     return folder;
 }
@@ -48,7 +48,7 @@ int ITEMTREE::CreateSpecialFolders() {
     for (const char16_t* title : kSpecialTitles)
         specialFolders_.push_back(link(kNoItem, kAtEnd, systemFolder(title)));
 
-    discs_->Open(CD_TRANSPORT::BY_SYSTEM_VERSION, kDriveTimeoutSeconds);
+    discs_->Open(CD_TRANSPORT::kBySystemVersion, kDriveTimeoutSeconds);
     for (int drive = 0; drive < discs_->GetDriveCount(); ++drive) {
         cdFolders_.push_back(
             link(kNoItem, kAtEnd, systemFolder(discs_->GetDriveInfo(drive).product)));
@@ -144,9 +144,9 @@ const MEDIA* ITEMTREE::peekItemMedia(int id) const {
     return node ? node->media.Get() : nullptr;
 }
 
-MEDIA_HANDLE ITEMTREE::GetItemMedia(int id) const {
+MediaHandle ITEMTREE::GetItemMedia(int id) const {
     const MEDIA* media = peekItemMedia(id);
-    return media ? media->Clone() : MEDIA_HANDLE();
+    return media ? media->Clone() : MediaHandle();
 }
 
 MediaKind ITEMTREE::GetItemKind(int id) const {
@@ -176,7 +176,7 @@ void ITEMTREE::renumber(const INT_LIST& siblings, size_t from) {
         nodes_.find(siblings[position])->position = int(position);
 }
 
-int ITEMTREE::link(int parent, int position, MEDIA_HANDLE media) {
+int ITEMTREE::link(int parent, int position, MediaHandle media) {
     INT_LIST& siblings = childrenOf(parent);
     if (position < 0 || position > std::ssize(siblings))
         position = int(siblings.size());
@@ -188,7 +188,7 @@ int ITEMTREE::link(int parent, int position, MEDIA_HANDLE media) {
     return id;
 }
 
-int ITEMTREE::insert(int parent, int position, MEDIA_HANDLE media) {
+int ITEMTREE::insert(int parent, int position, MediaHandle media) {
     const ITEM_NODE* node = nodes_.find(parent);
     return node && node->depth < kMaxDepth ? link(parent, position, std::move(media)) : kNoItem;
 }
@@ -299,8 +299,8 @@ int ITEMTREE::GetHistoryItem(int index) const {
     return GetChild(GetSpecialFolder(SpecialFolder::History), index);
 }
 
-bool ITEMTREE::GetHistoryMedia(int index, MEDIA_HANDLE* media) const {
-    const MEDIA_HANDLE found = GetItemMedia(GetHistoryItem(index));
+bool ITEMTREE::GetHistoryMedia(int index, MediaHandle* media) const {
+    const MediaHandle found = GetItemMedia(GetHistoryItem(index));
     if (found)
         setOut(media, found);
     return bool(found);

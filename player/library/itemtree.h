@@ -78,7 +78,7 @@ public:
     WSTRING GetItemTitle(int id) const;
     DurationState GetItemDuration(int id, double* milliseconds) const;
     /// A clone; empty for an id that is none.
-    MEDIA_HANDLE GetItemMedia(int id) const;
+    MediaHandle GetItemMedia(int id) const;
     /// The item itself, for a look: null for an id that is none, and valid until the tree changes.
     const KOVAMEDIA2::MEDIA* peekItemMedia(int id) const;
 
@@ -105,7 +105,7 @@ public:
     void AddToHistory(int id);
     int GetHistoryCount() const;
     int GetHistoryItem(int index) const;
-    bool GetHistoryMedia(int index, MEDIA_HANDLE* media) const;
+    bool GetHistoryMedia(int index, MediaHandle* media) const;
 
     int GetCdDriveCount() const { return int(cdFolders_.size()); }
     int GetCdDriveFolder(int drive) const;
@@ -161,7 +161,7 @@ public:
 
 private:
     struct ITEM_NODE {
-        MEDIA_HANDLE media;
+        MediaHandle media;
         INT_LIST children;
         int parent = kNoItem;
         int position = 0; ///< among its siblings
@@ -177,8 +177,8 @@ private:
 
     INT_LIST& childrenOf(int parent);
     void renumber(const INT_LIST& siblings, size_t from);
-    int link(int parent, int position, MEDIA_HANDLE media);
-    int insert(int parent, int position, MEDIA_HANDLE media);
+    int link(int parent, int position, MediaHandle media);
+    int insert(int parent, int position, MediaHandle media);
     void copyChildren(int source, int target, int wholeCopy);
     void freeSubtree(int id);
     template <class Test>

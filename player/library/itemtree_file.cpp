@@ -99,7 +99,7 @@ bool ITEMTREE::loadChildren(Loading& loading, int id) {
         return false;
     for (; count > 0; --count) {
         int32_t savedId = 0;
-        MEDIA_HANDLE media;
+        MediaHandle media;
         if (!readVersion(loading.reader, kRecordVersion) || !readFields(loading.reader, savedId) ||
             savedId < 0 || savedId >= loading.idLimit || !ReadMediaRecord(loading.reader, &media))
             return false;

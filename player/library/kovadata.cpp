@@ -47,13 +47,13 @@ void KOVADATA::FillMediaPlayerFolders(MEDIALISTER1::READ_INTERFACE* progress,
                                       MEDIALISTER1::HelperRun run) {
     const PLAYER_LIBRARY music(progress, run);
     runningLister_ = music.GetRunningHelper();
-    addMusic(*this, SpecialFolder::Artist, music, PLAYER_LIBRARY::ARTISTS,
+    addMusic(*this, SpecialFolder::Artist, music, PLAYER_LIBRARY::kArtists,
              GetLibraryImportLimitA());
-    addMusic(*this, SpecialFolder::Album, music, PLAYER_LIBRARY::ALBUMS, GetLibraryImportLimitB());
+    addMusic(*this, SpecialFolder::Album, music, PLAYER_LIBRARY::kAlbums, GetLibraryImportLimitB());
 }
 
 void KOVADATA::FillMotionFolder() {
-    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_PLAYER);
+    const MOTION_TABLE& table = GetMotionTable(kMotionTablePlayer);
     for (int group = 0; group < table.GetGroupCount(); ++group) {
         const int folder =
             addFolder<SYSTEM_FOLDER>(*this, SpecialFolder::Motion, table.GetGroupName(group));
@@ -63,7 +63,7 @@ void KOVADATA::FillMotionFolder() {
                            &entry.inf);
             MOTION_MEDIA motion;
             motion.SetTitle(entry.title);
-            motion.SetMotion(MOTION_TABLE_PLAYER, entry.id, entry.mw, entry.inf);
+            motion.SetMotion(kMotionTablePlayer, entry.id, entry.mw, entry.inf);
             AddItem(folder, motion);
         }
     }

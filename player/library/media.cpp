@@ -30,7 +30,7 @@ std::shared_ptr<MEDIA> createOneOf(MediaKind kind) {
 
 } // namespace
 
-MEDIA_HANDLE CreateMedia(MediaKind kind) {
+MediaHandle CreateMedia(MediaKind kind) {
     return createOneOf<RADIO_FOLDER, FILE_FOLDER, SYSTEM_FOLDER, FILE_MEDIA, RADIO_MEDIA, TTS_MEDIA,
                        MOTION_MEDIA, CD_MEDIA, PLAYLIST_FOLDER, RSS_MEDIA>(kind);
 }
@@ -39,11 +39,11 @@ bool WriteMediaRecord(FILEWRITER& writer, const MEDIA& media) {
     return writeFields(writer, kEnvelopeVersion, media.GetKind()) && media.Save(writer);
 }
 
-bool ReadMediaRecord(FILEREADER& reader, MEDIA_HANDLE* out) {
+bool ReadMediaRecord(FILEREADER& reader, MediaHandle* out) {
     MediaKind kind{};
     if (!readVersion(reader, kEnvelopeVersion) || !readFields(reader, kind))
         return false;
-    MEDIA_HANDLE media = CreateMedia(kind);
+    MediaHandle media = CreateMedia(kind);
     if (!media || !media->Load(reader))
         return false;
     *out = std::move(media);

@@ -44,13 +44,13 @@ namespace KOVAMEDIA2 {
 class MEDIA;
 }
 /// Copies share one item; `Clone` makes another.
-using MEDIA_HANDLE = HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>;
+using MediaHandle = HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>;
 
 /// Empty for a kind that is none.
-MEDIA_HANDLE CreateMedia(MediaKind kind);
+MediaHandle CreateMedia(MediaKind kind);
 bool WriteMediaRecord(FILEWRITER& writer, const KOVAMEDIA2::MEDIA& media);
 /// False, with `out` as it was, when the record is damaged.
-bool ReadMediaRecord(FILEREADER& reader, MEDIA_HANDLE* out);
+bool ReadMediaRecord(FILEREADER& reader, MediaHandle* out);
 
 namespace KOVAMEDIA2 {
 
@@ -82,7 +82,7 @@ public:
     virtual DurationState GetDuration(double* milliseconds) const;
     virtual void SetDuration(DurationState, double /*milliseconds*/) {}
 
-    virtual MEDIA_HANDLE Clone() const = 0;
+    virtual MediaHandle Clone() const = 0;
     /// Does nothing for a source of another kind.
     virtual void Assign(const MEDIA& source) = 0;
 
@@ -121,7 +121,7 @@ public:
     static constexpr MediaKind kKind = Kind;
 
     MediaKind GetKind() const final { return Kind; }
-    MEDIA_HANDLE Clone() const final {
+    MediaHandle Clone() const final {
         return std::shared_ptr<MEDIA>(std::make_shared<Self>(static_cast<const Self&>(*this)));
     }
     void Assign(const MEDIA& source) final {

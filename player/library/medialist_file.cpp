@@ -158,12 +158,12 @@ int numberOf(const XMLNODE& element, std::u16string_view attribute, int otherwis
     return otherwise;
 }
 
-MEDIA_HANDLE titled(MEDIA& item, const WSTRING& title) {
+MediaHandle titled(MEDIA& item, const WSTRING& title) {
     item.SetTitle(title);
     return item.Clone();
 }
 
-MEDIA_HANDLE readMedia(const XMLNODE& element, const FILEPATH& list) {
+MediaHandle readMedia(const XMLNODE& element, const FILEPATH& list) {
     const WSTRING source = textOf(element, u"src"), title = textOf(element, u"title");
     if (endsLikeStation(source) || (qzasxparse::isUrl(source.view()) && !title.IsEmpty())) {
         RADIO_FOLDER station;
@@ -178,7 +178,7 @@ MEDIA_HANDLE readMedia(const XMLNODE& element, const FILEPATH& list) {
     return titled(file, source.GetFileName().RemoveExtension());
 }
 
-MEDIA_HANDLE readSpeechText(const XMLNODE& element) {
+MediaHandle readSpeechText(const XMLNODE& element) {
     const WSTRING text =
         platform::withinCodePageLength(textOf(element, u"str").view(), GetMaxSpeechTextLength());
     TTS_MEDIA speech;
@@ -186,21 +186,21 @@ MEDIA_HANDLE readSpeechText(const XMLNODE& element) {
     return titled(speech, text);
 }
 
-MEDIA_HANDLE readMotion(const XMLNODE& element) {
+MediaHandle readMotion(const XMLNODE& element) {
     int id = 0, mw = 0, inf = 0;
     if (!textOf(element, u"lmscmd").ToInt(&id, 16) || !textOf(element, u"mw").ToInt(&mw) ||
         !textOf(element, u"inf").ToInt(&inf))
         return {};
-    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_PLAYER);
+    const MOTION_TABLE& table = GetMotionTable(kMotionTablePlayer);
     const int slot = table.FindMotion(uint32_t(id), mw == 1, inf == 1);
     if (slot == -1)
         return {};
     MOTION_MEDIA motion;
-    motion.SetMotion(MOTION_TABLE_PLAYER, uint32_t(id), mw == 1, inf == 1);
+    motion.SetMotion(kMotionTablePlayer, uint32_t(id), mw == 1, inf == 1);
     return titled(motion, table.GetEntryTitle(slot));
 }
 
-MEDIA_HANDLE readTrack(const XMLNODE& element) {
+MediaHandle readTrack(const XMLNODE& element) {
     int drive = 0, track = 0, milliseconds = 0;
     if (!textOf(element, u"cd").ToInt(&drive) || !textOf(element, u"track").ToInt(&track) ||
         !textOf(element, u"time").ToInt(&milliseconds))
@@ -211,7 +211,7 @@ MEDIA_HANDLE readTrack(const XMLNODE& element) {
     return titled(cd, formatted("Track %d", uint32_t(track) + 1));
 }
 
-MEDIA_HANDLE readFeed(const XMLNODE& element) {
+MediaHandle readFeed(const XMLNODE& element) {
     RSS_FEED_RECORD feed;
     feed.xmlUrl = textOf(element, u"xmlurl");
     feed.siteUrl = textOf(element, u"siteurl");
@@ -227,13 +227,13 @@ MEDIA_HANDLE readFeed(const XMLNODE& element) {
     return titled(item, textOf(element, u"title"));
 }
 
-MEDIA_HANDLE readItem(const XMLNODE& element, const FILEPATH& list) {
+MediaHandle readItem(const XMLNODE& element, const FILEPATH& list) {
     return isNamed(element, u"media")    ? readMedia(element, list)
            : isNamed(element, u"tts")    ? readSpeechText(element)
            : isNamed(element, u"motion") ? readMotion(element)
            : isNamed(element, u"cd")     ? readTrack(element)
            : isNamed(element, u"rss")    ? readFeed(element)
-                                         : MEDIA_HANDLE();
+                                         : MediaHandle();
 }
 
 } // namespace
@@ -260,11 +260,11 @@ bool MEDIALIST_READER::Read(const char16_t* path) {
     const FILEPATH list(path);
     for (const XMLNODE* sequence : childrenNamed(childrenNamed(root, u"body"), u"seq"))
         for (const XMLNODE& element : sequence->children)
-            if (const MEDIA_HANDLE item = readItem(element, list))
+            if (const MediaHandle item = readItem(element, list))
                 items_.push_back(item);
     return true;
 }
 
-MEDIA_HANDLE MEDIALIST_READER::GetItem(int index) const {
-    return index >= 0 && index < GetCount() ? items_[size_t(index)]->Clone() : MEDIA_HANDLE();
+MediaHandle MEDIALIST_READER::GetItem(int index) const {
+    return index >= 0 && index < GetCount() ? items_[size_t(index)]->Clone() : MediaHandle();
 }

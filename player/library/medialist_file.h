@@ -19,9 +19,9 @@ public:
     const WSTRING& GetTitle() const { return title_; } ///< the file's name where it has none
     int GetCount() const { return int(items_.size()); }
     /// A copy; empty for an index that is none.
-    MEDIA_HANDLE GetItem(int index) const;
+    MediaHandle GetItem(int index) const;
 
 private:
     WSTRING title_;
-    ARRAY<MEDIA_HANDLE> items_;
+    ARRAY<MediaHandle> items_;
 };

@@ -41,7 +41,7 @@ private:
         if (depth_ == 0)
             return element.name == u"MediaPlayer";
         if (depth_ == 1 && (element.name == u"Album" || element.name == u"Artist"))
-            group_ = &groups[element.name == u"Album" ? ALBUMS : ARTISTS];
+            group_ = &groups[element.name == u"Album" ? kAlbums : kArtists];
         else if (depth_ == 2 && element.name == u"MediaList")
             group_->push_back({.name = attributeOf(element, u"MediaListName")});
         else if (depth_ == 3 && element.name == u"Media")
@@ -94,7 +94,7 @@ const PLAYER_LIBRARY::MediaList* PLAYER_LIBRARY::find(int group, int list) const
 }
 
 int PLAYER_LIBRARY::GetListCount(int group) const {
-    return group == ALBUMS || group == ARTISTS ? int(groups_[group].size()) : 0;
+    return group == kAlbums || group == kArtists ? int(groups_[group].size()) : 0;
 }
 
 WSTRING PLAYER_LIBRARY::GetListName(int group, int list) const {

@@ -25,7 +25,7 @@ enum class HelperRun {
 /// the helper `medialister` and reads its export. Without a sound export both groups are empty.
 class PLAYER_LIBRARY {
 public:
-    enum Group { ALBUMS, ARTISTS };
+    enum Group { kAlbums, kArtists };
 
     explicit PLAYER_LIBRARY(READ_INTERFACE* progress, HelperRun run = HelperRun::ToItsEnd);
 

@@ -65,14 +65,14 @@ int main() {
 
     chooseLanguage();
     if (!CheckDataFolderWritable() &&
-        MessageBox(0, GetMessageText(TEXT_CANNOT_WRITE), kMessageCaption,
+        MessageBox(0, GetMessageText(kTextCannotWrite), kMessageCaption,
                    MB_YESNO | MB_ICONQUESTION) != IDYES)
         return EXIT_FAILURE;
     if (!LoadKovaControlDll(PathControlDll()))
-        return fail(TEXT_NO_CONTROL_COMPONENT);
+        return fail(kTextNoControlComponent);
     SUBID_TABLE::LoadOrCreate();
     if (!LoadKovaCommonCtrl(PathButtonComponentDll()))
-        return fail(TEXT_NO_BUTTON_COMPONENT);
+        return fail(kTextNoButtonComponent);
     LoadAllMotionTables();
 
     const auto window = std::make_unique<MAINWND>();

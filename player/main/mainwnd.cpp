@@ -31,15 +31,15 @@ std::vector<MAINWND::ShellButton> MAINWND::shellButtons() {
     using enum BUTTON::Sheet;
     // clang-format off
     return {
-        {viewButtons_[0], ID_FIRST_VIEW,     StaysDown, {26, 186},  u"NAVI_BUTTON_WINMAIN1",      Shaped,     TIP_ROBOT_VIEW},
-        {viewButtons_[1], ID_FIRST_VIEW + 1, StaysDown, {26, 229},  u"PLAYER_BUTTON_WINMAIN1",    Shaped,     TIP_MEDIA_VIEW},
-        {viewButtons_[2], ID_FIRST_VIEW + 2, StaysDown, {26, 272},  u"SCHEDULE_BUTTON_WINMAIN1",  Shaped,     TIP_DIARY_VIEW},
-        {minimizeButton_, ID_MINIMIZE,       Push,      {600, 41},  u"MIN_BUTTON_WINMAIN1",       Plain,      TIP_MINIMIZE},
-        {closeButton_,    ID_CLOSE,          Push,      {624, 41},  u"CLOSE_BUTTON_WINMAIN1",     Plain,      TIP_CLOSE},
-        {logoButton_,     ID_LOGO,           Push,      {152, 48},  u"LOGO_BUTTON_WINMAIN1",      Plain,      TIP_VERSION},
-        {settingsButton_, ID_SETTINGS,       Push,      {638, 78},  u"PROPERTY_BUTTON_WINMAIN1",  Plain,      TIP_SETTINGS},
-        {helpButton_,     ID_HELP,           Push,      {669, 78},  u"HELP_BUTTON_WINMAIN1",      Plain,      TIP_HELP},
-        {computerSound_,  ID_COMPUTER_SOUND, Toggle,    {275, 434}, u"PC_VOLUME_BUTTON_WINMAIN1", TwoColumns, TIP_COMPUTER_SOUND},
+        {viewButtons_[0], kFirstViewId,     StaysDown, {26, 186},  u"NAVI_BUTTON_WINMAIN1",      Shaped,     kTipRobotView},
+        {viewButtons_[1], kFirstViewId + 1, StaysDown, {26, 229},  u"PLAYER_BUTTON_WINMAIN1",    Shaped,     kTipMediaView},
+        {viewButtons_[2], kFirstViewId + 2, StaysDown, {26, 272},  u"SCHEDULE_BUTTON_WINMAIN1",  Shaped,     kTipDiaryView},
+        {minimizeButton_, kMinimizeId,       Push,      {600, 41},  u"MIN_BUTTON_WINMAIN1",       Plain,      kTipMinimize},
+        {closeButton_,    kCloseId,          Push,      {624, 41},  u"CLOSE_BUTTON_WINMAIN1",     Plain,      kTipClose},
+        {logoButton_,     kLogoId,           Push,      {152, 48},  u"LOGO_BUTTON_WINMAIN1",      Plain,      kTipVersion},
+        {settingsButton_, kSettingsId,       Push,      {638, 78},  u"PROPERTY_BUTTON_WINMAIN1",  Plain,      kTipSettings},
+        {helpButton_,     kHelpId,           Push,      {669, 78},  u"HELP_BUTTON_WINMAIN1",      Plain,      kTipHelp},
+        {computerSound_,  kComputerSoundId, Toggle,    {275, 434}, u"PC_VOLUME_BUTTON_WINMAIN1", TwoColumns, kTipComputerSound},
     };
     // clang-format on
 }
@@ -58,11 +58,11 @@ std::vector<MAINWND::RobotButton> MAINWND::robotButtons() {
     using enum ImageButtonKind;
     // clang-format off
     return {
-        {robotSound_, ID_ROBOT_SOUND, Toggle,    {313, 434}, u"KOVA_VOLUME_BUTTON_WINMAIN1", 2, TIP_ROBOT_SOUND},
-        {station_,    ID_STATION,     Toggle,    {549, 434}, u"STATION_BUTTON_WINMAIN1",     3, TIP_STATION},
-        {connect_,    ID_CONNECT,     Toggle,    {118, 76},  u"CONNECT_BUTTON_WINMAIN1",     1, TIP_CONNECT},
-        {remoteOn_,   ID_REMOTE_ON,   StaysDown, {151, 76},  u"REMOTE_BUTTON_WINMAIN1",      2, TIP_REMOTE_ON},
-        {remoteOff_,  ID_REMOTE_OFF,  StaysDown, {206, 76},  u"AUTO_BUTTON_WINMAIN1",        2, TIP_REMOTE_OFF},
+        {robotSound_, kRobotSoundId, Toggle,    {313, 434}, u"KOVA_VOLUME_BUTTON_WINMAIN1", 2, kTipRobotSound},
+        {station_,    kStationId,     Toggle,    {549, 434}, u"STATION_BUTTON_WINMAIN1",     3, kTipStation},
+        {connect_,    kConnectId,     Toggle,    {118, 76},  u"CONNECT_BUTTON_WINMAIN1",     1, kTipConnect},
+        {remoteOn_,   kRemoteOnId,   StaysDown, {151, 76},  u"REMOTE_BUTTON_WINMAIN1",      2, kTipRemoteOn},
+        {remoteOff_,  kRemoteOffId,  StaysDown, {206, 76},  u"AUTO_BUTTON_WINMAIN1",        2, kTipRemoteOff},
     };
     // clang-format on
 }
@@ -108,14 +108,14 @@ MAINWND::~MAINWND() {
 int MAINWND::Run(HINSTANCE instance, FirstCopy& firstCopy) {
     showSplash();
     CK_KOVA::Register();
-    splash_.SetText(GetMessageText(SPLASH_SKIN));
+    splash_.SetText(GetMessageText(kSplashSkin));
     LoadSkin(instance);
-    splash_.SetText(GetMessageText(SPLASH_LIBRARY));
+    splash_.SetText(GetMessageText(kSplashLibrary));
     services_.database->BuildLibrary(this, MEDIALISTER1::HelperRun::OneSecond);
-    splash_.SetText(GetMessageText(SPLASH_SOUND));
+    splash_.SetText(GetMessageText(kSplashSound));
     prepareServices(instance);
 
-    splash_.SetText(GetMessageText(SPLASH_WINDOW));
+    splash_.SetText(GetMessageText(kSplashWindow));
     RegisterClass(instance, u"WinMain1");
     CreateMain(WS_EX_ACCEPTFILES, u"Quillon", WS_POPUP | WS_SYSMENU | WS_MINIMIZEBOX);
     RECT place;
@@ -139,14 +139,14 @@ int MAINWND::Run(HINSTANCE instance, FirstCopy& firstCopy) {
 }
 
 void MAINWND::showSplash() {
-    SPLASH_LINE progress{GetMessageText(SPLASH_START), TEXTCOLOR_graphobj1(14), {26, 175}};
+    SplashLine progress{GetMessageText(kSplashStart), TEXTCOLOR_graphobj1(14), {26, 175}};
     progress.form.SetTextColor(RGB(110, 110, 110));
     progress.form.font.SetBold(true);
     splash_.Show(LoadSkinImage(u"INIT_WINMAIN1").ref(), {}, progress);
 }
 
 void MAINWND::OnProgress(int counter) {
-    splash_.SetText(GetMessageText(SPLASH_FIRST_OF_MUSIC + counter % kMusicSplashTexts));
+    splash_.SetText(GetMessageText(kSplashFirstOfMusic + counter % kMusicSplashTexts));
 }
 
 bool MAINWND::LoadSkin(HINSTANCE instance) {
@@ -160,7 +160,7 @@ bool MAINWND::LoadSkin(HINSTANCE instance) {
         row.button.SetDisabledState(kDisabledLook);
         row.button.SetToolTipText(GetMessageText(row.tip));
     }
-    volume_.SetToolTipText(GetMessageText(TIP_VOLUME));
+    volume_.SetToolTipText(GetMessageText(kTipVolume));
 
     if (!WithSkinImage(u"BASE_WINMAIN1", [&](IMAGEREF image) { SetSkinImage(image); }))
         return false;
@@ -209,9 +209,9 @@ void MAINWND::OnCreate() {
     createTray();
     services_.stream->SetDelay(settings().soundDelayMs);
     createChildren();
-    SelectView(VIEW_ROBOT);
+    SelectView(kViewRobot);
     if (!services_.stream->Open(GetHwnd()))
-        MessageBox(0, GetMessageText(TEXT_NO_SOUND), kMessageCaption,
+        MessageBox(0, GetMessageText(kTextNoSound), kMessageCaption,
                    MB_ICONINFORMATION | MB_TOPMOST);
     services_.recorder->Prepare();
     startTimers();
@@ -224,26 +224,26 @@ void MAINWND::createChildren() {
                           row.id);
     for (const RobotButton& row : robotButtons()) {
         row.button.CreateWnd(0, kShownChild, row.place.x, row.place.y, this, row.id);
-        row.button.Enable(row.id == ID_CONNECT);
+        row.button.Enable(row.id == kConnectId);
     }
     bool isMuted = false;
     double volume = 0;
     services_.stream->GetMutes(nullptr, &isMuted);
     services_.stream->GetVolumes(&volume, nullptr);
     computerSound_.SetCheck(!isMuted);
-    volume_.CreateWnd(0, kShownChild, 211, 436, this, ID_VOLUME);
+    volume_.CreateWnd(0, kShownChild, 211, 436, this, kVolumeId);
     volume_.SetValue(volume);
-    pulse_.Create(0, kShownChild, 267, 74, this, ID_PULSE);
-    SetToolTip(pulse_.GetHwnd(), GetMessageText(TIP_PULSE));
+    pulse_.Create(0, kShownChild, 267, 74, this, kPulseId);
+    SetToolTip(pulse_.GetHwnd(), GetMessageText(kTipPulse));
     updatePulse();
-    battery_.Create(0, kShownChild, 408, 448, this, ID_BATTERY);
-    SetToolTip(battery_.GetHwnd(), GetMessageText(TIP_BATTERY));
+    battery_.Create(0, kShownChild, 408, 448, this, kBatteryId);
+    SetToolTip(battery_.GetHwnd(), GetMessageText(kTipBattery));
 
-    leftColumn_.Create(0, WS_CHILD, 120, 112, this, ID_SOUND_WINDOW);
-    robotView_.Create(0, WS_CHILD, 277, 112, this, ID_ROBOT_WINDOW);
-    mediaView_.Create(0, WS_CHILD, 277, 112, this, ID_MEDIA_WINDOW);
-    diaryView_.Create(0, WS_CHILD, 120, 112, this, ID_SCHEDULE_WINDOW);
+    leftColumn_.Create(0, WS_CHILD, 120, 112, this, kSoundWindowId);
+    robotView_.Create(0, WS_CHILD, 277, 112, this, kRobotWindowId);
+    mediaView_.Create(0, WS_CHILD, 277, 112, this, kMediaWindowId);
+    diaryView_.Create(0, WS_CHILD, 120, 112, this, kScheduleWindowId);
     album_.Create(this);
     missedEntries_.Create(0, 0, 400, 250, this);
-    note(TEXT_WELCOME);
+    note(kTextWelcome);
 }

@@ -33,40 +33,40 @@ class MAINWND : public XS_MAINSKINWND_wndtype1base2,
                 private ALBUMWND1::INTERFACECTRL {
 public:
     enum Control : int {
-        ID_FIRST_VIEW = 100,
-        ID_MINIMIZE = 103,
-        ID_CLOSE = 104,
-        ID_LOGO = 105,
-        ID_SOUND_WINDOW = 106,
-        ID_ROBOT_WINDOW = 107,
-        ID_MEDIA_WINDOW = 108,
-        ID_SCHEDULE_WINDOW = 109,
-        ID_VOLUME = 110,
-        ID_SETTINGS = 111,
-        ID_HELP = 112,
-        ID_COMPUTER_SOUND = 113,
-        ID_ROBOT_SOUND = 114,
-        ID_PULSE = 115,
-        ID_CONNECT = 116,
-        ID_REMOTE_ON = 117,
-        ID_STATION = 118,
-        ID_BATTERY = 119,
-        ID_REMOTE_OFF = 120,
+        kFirstViewId = 100,
+        kMinimizeId = 103,
+        kCloseId = 104,
+        kLogoId = 105,
+        kSoundWindowId = 106,
+        kRobotWindowId = 107,
+        kMediaWindowId = 108,
+        kScheduleWindowId = 109,
+        kVolumeId = 110,
+        kSettingsId = 111,
+        kHelpId = 112,
+        kComputerSoundId = 113,
+        kRobotSoundId = 114,
+        kPulseId = 115,
+        kConnectId = 116,
+        kRemoteOnId = 117,
+        kStationId = 118,
+        kBatteryId = 119,
+        kRemoteOffId = 120,
     };
     /// Of keys and the tray's menu.
     enum Command : int {
-        CMD_CLOSE = 150,
-        CMD_SHOW,
-        CMD_SETTINGS,
-        CMD_HELP,
-        CMD_COMPUTER_SOUND,
-        CMD_ROBOT_SOUND,
-        CMD_LOUDER,
-        CMD_SOFTER,
-        CMD_CONNECT,
-        CMD_REMOTE_ON,
-        CMD_REMOTE_OFF,
-        CMD_STATION,
+        kCmdClose = 150,
+        kCmdShow,
+        kCmdSettings,
+        kCmdHelp,
+        kCmdComputerSound,
+        kCmdRobotSound,
+        kCmdLouder,
+        kCmdSofter,
+        kCmdConnect,
+        kCmdRemoteOn,
+        kCmdRemoteOff,
+        kCmdStation,
     };
 
     MAINWND();
@@ -79,21 +79,21 @@ private:
     using BUTTON = KOVACOMMONCTRLMANAGER1::BUTTON;
     using ImageButton = XS_IMAGEBUTTON_imagebutton3;
 
-    enum View : int { VIEW_ROBOT, VIEW_MEDIA, VIEW_DIARY, VIEW_COUNT };
+    enum View : int { kViewRobot, kViewMedia, kViewDiary, kViewCount };
     enum Timer : int {
-        TIMER_FLUSH = 2,
-        TIMER_BATTERY = 3,
-        TIMER_RECONNECT = 5,
-        TIMER_IDLE = 6,
-        TIMER_CLOSE = 7,
-        TIMER_SCHEDULE = 8,
-        TIMER_SAVE = 9,
+        kTimerFlush = 2,
+        kTimerBattery = 3,
+        kTimerReconnect = 5,
+        kTimerIdle = 6,
+        kTimerClose = 7,
+        kTimerSchedule = 8,
+        kTimerSave = 9,
     };
     enum OwnMessage : uint32_t {
-        MESSAGE_TRAY = WM_USER + 114,
-        MESSAGE_NO_HELP,     ///< no browser has opened it
-        MESSAGE_REBOOT,      ///< the robot has announced its restart
-        MESSAGE_FILM_FAILED, ///< wParam: the text that says why
+        kMessageTray = WM_USER + 114,
+        kMessageNoHelp,     ///< no browser has opened it
+        kMessageReboot,     ///< the robot has announced its restart
+        kMessageFilmFailed, ///< wParam: the text that says why
     };
 
     // mainwnd.cpp: the start
@@ -226,7 +226,7 @@ private:
     DataFile dataFile_;
     KOVAOPERATIONCTRL1::KOVA_OPERATION controller_;
 
-    std::array<BUTTON, VIEW_COUNT> viewButtons_;
+    std::array<BUTTON, kViewCount> viewButtons_;
     BUTTON minimizeButton_, closeButton_, logoButton_, settingsButton_, helpButton_, computerSound_;
     ImageButton robotSound_, station_, connect_, remoteOn_, remoteOff_;
     IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND volume_;
@@ -262,7 +262,7 @@ private:
     /// What ran when the robot announced its restart; there is one until it is back.
     struct RebootMemo {
         bool isRemote, hasImage, hasSpeaker;
-        NECKPANEL1::SWITCH_STATE switches;
+        NECKPANEL1::NeckSwitches switches;
     };
     std::optional<RebootMemo> rebootMemo_;
 

@@ -18,16 +18,16 @@ void MAINWND::RequestClose() {
     StopAnyWalk(*this);
     stopTimers();
     CancelOpenDialogs();
-    SetTimer(GetHwnd(), TIMER_CLOSE, kCancelAgainMs);
+    SetTimer(GetHwnd(), kTimerClose, kCancelAgainMs);
     PostMessage(GetHwnd(), WM_NULL, 0, 0);
 }
 
 void MAINWND::closeNow() {
     closing_ = Closing::Running;
-    KillTimer(GetHwnd(), TIMER_CLOSE);
+    KillTimer(GetHwnd(), kTimerClose);
     services_.recorder->StopRecording();
     player().GetPlayCtrl()->Stop();
-    note(TEXT_CLOSING);
+    note(kTextClosing);
     KOVACLOSEDLG1::XS_CLOSEDLG dialog;
     dialog.Init(services_.database, *this, true);
     dialog.Run(GetInstance(), this);
@@ -62,12 +62,12 @@ void MAINWND::saveChanges() {
 void MAINWND::tellSaveFailed() {
     hasToldOfFailedSave_ = true;
     if (!isSessionEnding_) // nobody would read it; the error log has its line
-        MessageBox(GetHwnd(), GetMessageText(TEXT_SAVE_FAILED), kMessageCaption, MB_ICONWARNING);
+        MessageBox(GetHwnd(), GetMessageText(kTextSaveFailed), kMessageCaption, MB_ICONWARNING);
 }
 
 void MAINWND::OnQueryEndSession() {
     const bool mayEnd =
-        !head().IsRecording() || MessageBox(GetHwnd(), GetMessageText(TEXT_END_WHILE_FILMING),
+        !head().IsRecording() || MessageBox(GetHwnd(), GetMessageText(kTextEndWhileFilming),
                                             kMessageCaption, MB_YESNO) == IDYES;
     if (mayEnd && head().IsRecording())
         head().SetRecording(false);

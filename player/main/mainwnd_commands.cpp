@@ -17,82 +17,82 @@ constexpr double kVolumeStep = 0.1;
 } // namespace
 
 void MAINWND::addCommands() {
-    for (int view = 0; view < VIEW_COUNT; ++view)
-        AddCommandCallback(ID_FIRST_VIEW + view, IBN_CHECKED, &MAINWND::onViewButton);
-    AddCommandCallback(ID_VOLUME, IMAGEVALUESIMPLEWND2::IVN_DRAGGED, &MAINWND::onVolume);
+    for (int view = 0; view < kViewCount; ++view)
+        AddCommandCallback(kFirstViewId + view, kButtonChecked, &MAINWND::onViewButton);
+    AddCommandCallback(kVolumeId, IMAGEVALUESIMPLEWND2::kSliderDragged, &MAINWND::onVolume);
     const std::pair<int, void (MAINWND::*)()> commands[] = {
-        {ID_MINIMIZE, &MAINWND::minimize},
-        {ID_CLOSE, &MAINWND::RequestClose},
-        {ID_LOGO, &MAINWND::showVersion},
-        {ID_SETTINGS, &MAINWND::onSettings},
-        {ID_HELP, &MAINWND::openHelp},
-        {ID_COMPUTER_SOUND, &MAINWND::onComputerSound},
-        {ID_ROBOT_SOUND, &MAINWND::onRobotSoundButton},
-        {ID_CONNECT, &MAINWND::onConnectButton},
-        {ID_REMOTE_ON, &MAINWND::onRemoteButton},
-        {ID_REMOTE_OFF, &MAINWND::onRemoteButton},
-        {ID_STATION, &MAINWND::onStationButton},
-        {CMD_CLOSE, &MAINWND::RequestClose},
-        {CMD_SHOW, &MAINWND::showAndRaise},
-        {CMD_SETTINGS, &MAINWND::onSettings},
-        {CMD_HELP, &MAINWND::openHelp},
-        {CMD_COMPUTER_SOUND, &MAINWND::onComputerSoundKey},
-        {CMD_LOUDER, &MAINWND::onVolumeKey},
-        {CMD_SOFTER, &MAINWND::onVolumeKey},
-        {CMD_ROBOT_SOUND, &MAINWND::onRobotButtonKey},
-        {CMD_CONNECT, &MAINWND::onRobotButtonKey},
-        {CMD_REMOTE_ON, &MAINWND::onRobotButtonKey},
-        {CMD_REMOTE_OFF, &MAINWND::onRobotButtonKey},
-        {CMD_STATION, &MAINWND::onRobotButtonKey},
+        {kMinimizeId, &MAINWND::minimize},
+        {kCloseId, &MAINWND::RequestClose},
+        {kLogoId, &MAINWND::showVersion},
+        {kSettingsId, &MAINWND::onSettings},
+        {kHelpId, &MAINWND::openHelp},
+        {kComputerSoundId, &MAINWND::onComputerSound},
+        {kRobotSoundId, &MAINWND::onRobotSoundButton},
+        {kConnectId, &MAINWND::onConnectButton},
+        {kRemoteOnId, &MAINWND::onRemoteButton},
+        {kRemoteOffId, &MAINWND::onRemoteButton},
+        {kStationId, &MAINWND::onStationButton},
+        {kCmdClose, &MAINWND::RequestClose},
+        {kCmdShow, &MAINWND::showAndRaise},
+        {kCmdSettings, &MAINWND::onSettings},
+        {kCmdHelp, &MAINWND::openHelp},
+        {kCmdComputerSound, &MAINWND::onComputerSoundKey},
+        {kCmdLouder, &MAINWND::onVolumeKey},
+        {kCmdSofter, &MAINWND::onVolumeKey},
+        {kCmdRobotSound, &MAINWND::onRobotButtonKey},
+        {kCmdConnect, &MAINWND::onRobotButtonKey},
+        {kCmdRemoteOn, &MAINWND::onRobotButtonKey},
+        {kCmdRemoteOff, &MAINWND::onRobotButtonKey},
+        {kCmdStation, &MAINWND::onRobotButtonKey},
     };
     for (const auto& [id, handler] : commands)
         AddCommandCallback(id, kAnyCode, handler);
 }
 
 void MAINWND::setCommandKeys() {
-    keys_.set(GetHwnd(), {{FALT, FunctionKey(4), CMD_CLOSE},
-                          {FCONTROL, 'O', CMD_SETTINGS},
-                          {FCONTROL, 'H', CMD_HELP},
-                          {FCONTROL, 'D', CMD_CONNECT},
-                          {FCONTROL, 'R', CMD_REMOTE_ON},
-                          {FCONTROL, 'A', CMD_REMOTE_OFF},
-                          {FCONTROL, 'G', CMD_STATION},
-                          {0, FunctionKey(7), CMD_COMPUTER_SOUND},
-                          {0, FunctionKey(8), CMD_ROBOT_SOUND},
-                          {0, FunctionKey(11), CMD_SOFTER},
-                          {0, FunctionKey(12), CMD_LOUDER}});
+    keys_.set(GetHwnd(), {{FALT, FunctionKey(4), kCmdClose},
+                          {FCONTROL, 'O', kCmdSettings},
+                          {FCONTROL, 'H', kCmdHelp},
+                          {FCONTROL, 'D', kCmdConnect},
+                          {FCONTROL, 'R', kCmdRemoteOn},
+                          {FCONTROL, 'A', kCmdRemoteOff},
+                          {FCONTROL, 'G', kCmdStation},
+                          {0, FunctionKey(7), kCmdComputerSound},
+                          {0, FunctionKey(8), kCmdRobotSound},
+                          {0, FunctionKey(11), kCmdSofter},
+                          {0, FunctionKey(12), kCmdLouder}});
 }
 
 /// A key does what a click on its button would do.
 void MAINWND::onRobotButtonKey() {
     const int command = LOWORD(GetWParam());
-    const bool staysDown = command == CMD_REMOTE_ON || command == CMD_REMOTE_OFF;
-    ImageButton& button = command == CMD_ROBOT_SOUND  ? robotSound_
-                          : command == CMD_CONNECT    ? connect_
-                          : command == CMD_REMOTE_ON  ? remoteOn_
-                          : command == CMD_REMOTE_OFF ? remoteOff_
-                                                      : station_;
+    const bool staysDown = command == kCmdRemoteOn || command == kCmdRemoteOff;
+    ImageButton& button = command == kCmdRobotSound  ? robotSound_
+                          : command == kCmdConnect   ? connect_
+                          : command == kCmdRemoteOn  ? remoteOn_
+                          : command == kCmdRemoteOff ? remoteOff_
+                                                     : station_;
     if (!button.IsEnabled() || (staysDown && button.GetCheck()))
         return;
     button.SetCheck(!button.GetCheck());
-    button.NotifyParent(button.GetCheck() ? IBN_CHECKED : IBN_UNCHECKED);
+    button.NotifyParent(button.GetCheck() ? kButtonChecked : kButtonUnchecked);
 }
 
 // --- views and the window itself ---
 
 void MAINWND::onViewButton() {
-    SelectView(LOWORD(GetWParam()) - ID_FIRST_VIEW);
+    SelectView(LOWORD(GetWParam()) - kFirstViewId);
 }
 
 void MAINWND::SelectView(int view) {
-    for (int each = 0; each < VIEW_COUNT; ++each)
+    for (int each = 0; each < kViewCount; ++each)
         viewButtons_[each].SetCheck(each == view);
     if (IsChild(GetHwnd(), GetFocus()))
         SetFocus(); // a text box that is hidden with its view would keep the keys
-    leftColumn_.Show(view != VIEW_DIARY);
-    robotView_.Show(view == VIEW_ROBOT);
-    mediaView_.Show(view == VIEW_MEDIA);
-    diaryView_.Show(view == VIEW_DIARY);
+    leftColumn_.Show(view != kViewDiary);
+    robotView_.Show(view == kViewRobot);
+    mediaView_.Show(view == kViewMedia);
+    diaryView_.Show(view == kViewDiary);
     UpdateKeyboardDrive();
 }
 
@@ -126,9 +126,9 @@ void MAINWND::showVersion() {
 }
 
 void MAINWND::openHelp() {
-    const WSTRING file = JoinPath(PathHelpFolder(), GetMessageText(TEXT_HELP_FILE));
+    const WSTRING file = JoinPath(PathHelpFolder(), GetMessageText(kTextHelpFile));
     platform::openDocument(platform::findForReading(platform::toUtf8(file.view())),
-                           [window = GetHwnd()] { PostMessage(window, MESSAGE_NO_HELP, 0, 0); });
+                           [window = GetHwnd()] { PostMessage(window, kMessageNoHelp, 0, 0); });
 }
 
 // --- the tray ---
@@ -136,11 +136,11 @@ void MAINWND::openHelp() {
 void MAINWND::createTray() {
     const ui::Image emblem = LoadSkinImage(u"AAMAIN_MAINWND1");
     SetWindowIcon(GetHwnd(), emblem.raster());
-    ShowTrayIcon(GetHwnd(), kTrayIcon, MESSAGE_TRAY, emblem.raster(),
-                 GetMessageText(TIP_TRAY).GetText());
-    trayMenu_.AddItem(-1, GetMessageText(TEXT_TRAY_SHOW), CMD_SHOW);
+    ShowTrayIcon(GetHwnd(), kTrayIcon, kMessageTray, emblem.raster(),
+                 GetMessageText(kTipTray).GetText());
+    trayMenu_.AddItem(-1, GetMessageText(kTextTrayShow), kCmdShow);
     trayMenu_.AddSeparator();
-    trayCloseItem_ = trayMenu_.AddItem(-1, GetMessageText(TEXT_TRAY_CLOSE), CMD_CLOSE);
+    trayCloseItem_ = trayMenu_.AddItem(-1, GetMessageText(kTextTrayClose), kCmdClose);
 }
 
 void MAINWND::removeTray() {
@@ -162,13 +162,13 @@ void MAINWND::OnUserMessage() {
     if (isClosing())
         return;
     switch (GetMessageId()) {
-    case MESSAGE_TRAY:
+    case kMessageTray:
         return onTrayClick(uint32_t(GetLParam()));
-    case MESSAGE_REBOOT:
+    case kMessageReboot:
         return waitForReboot();
-    case MESSAGE_NO_HELP:
-        return ShowInformation(this, GetMessageText(TEXT_NO_HELP));
-    case MESSAGE_FILM_FAILED:
+    case kMessageNoHelp:
+        return ShowInformation(this, GetMessageText(kTextNoHelp));
+    case kMessageFilmFailed:
         MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
         return;
     }
@@ -183,7 +183,7 @@ void MAINWND::onVolume() {
 
 void MAINWND::onVolumeKey() {
     volume_.SetValue(volume_.GetValue() +
-                     (LOWORD(GetWParam()) == CMD_LOUDER ? kVolumeStep : -kVolumeStep));
+                     (LOWORD(GetWParam()) == kCmdLouder ? kVolumeStep : -kVolumeStep));
     onVolume();
 }
 
@@ -199,17 +199,16 @@ void MAINWND::onComputerSoundKey() {
 // --- for the panels and the game controller ---
 
 void MAINWND::ReportMessage(int kind, const char16_t* text) {
-    leftColumn_.ReportMessage(text, kind == NOTICE_FAILURE ? kFailureColor : kNoteColor);
+    leftColumn_.ReportMessage(text, kind == kNoticeFailure ? kFailureColor : kNoteColor);
 }
 
 void MAINWND::OnItemFailed(const KOVAMEDIA2::MEDIA& item) {
     if (item.GetKind() != MediaKind::Radio && item.GetKind() != MediaKind::RadioFolder)
         return;
-    const WSTRING text =
-        GetMessageText(TEXT_STATION_UNPLAYABLE).Replace(u"[NAME]", item.GetTitle());
+    const WSTRING text = GetMessageText(kTextStationUnplayable).Replace(u"[NAME]", item.GetTitle());
     mediaView_.panel().SetInfoText(text, kFailureColor);
-    if (!viewButtons_[VIEW_MEDIA].GetCheck()) // asked for by a word, a card or an appointment
-        ReportMessage(NOTICE_FAILURE, text);
+    if (!viewButtons_[kViewMedia].GetCheck()) // asked for by a word, a card or an appointment
+        ReportMessage(kNoticeFailure, text);
 }
 
 void MAINWND::SetDance(bool on) {
@@ -220,7 +219,7 @@ void MAINWND::SetDance(bool on) {
 void MAINWND::showDance(bool on) {
     head().SetDanceButtonCheck(on);
     mediaView_.panel().SetDanceCheck(on);
-    note(on ? TEXT_DANCE_ON : TEXT_DANCE_OFF);
+    note(on ? kTextDanceOn : kTextDanceOff);
 }
 
 void MAINWND::TakePhoto() {
@@ -230,19 +229,19 @@ void MAINWND::TakePhoto() {
     if (result == PhotoResult::UnderWay || isClosing() || std::exchange(isPhotoMessageOpen_, true))
         return;
     ShowInformation(this, result == PhotoResult::Failed
-                              ? GetMessageText(TEXT_PHOTO_FAILED)
-                              : GetLimitText(TEXT_TOO_MANY_PHOTOS, GetNeckPanelLimit()));
+                              ? GetMessageText(kTextPhotoFailed)
+                              : GetLimitText(kTextTooManyPhotos, GetNeckPanelLimit()));
     isPhotoMessageOpen_ = false;
 }
 
 void MAINWND::OnRecordState(int state, int reason) {
     using namespace VIDEOPLAYCTRL1;
     robotView_.SetRobotState(state);
-    if (state != RECORD_FAILED || reason == RECORD_CAMERA_STOPPED)
+    if (state != kRecordFailed || reason == kRecordCameraStopped)
         return;
-    const int text = reason == RECORD_CANNOT_OPEN ? TEXT_FILM_CANNOT_OPEN
-                     : reason == RECORD_DISK_FULL ? TEXT_FILM_DISK_FULL
-                     : reason == RECORD_NO_FOLDER ? TEXT_FILM_NO_FOLDER
-                                                  : TEXT_FILM_FAILED;
-    PostMessage(GetHwnd(), MESSAGE_FILM_FAILED, text, 0); // this may be inside a robot event
+    const int text = reason == kRecordCannotOpen ? kTextFilmCannotOpen
+                     : reason == kRecordDiskFull ? kTextFilmDiskFull
+                     : reason == kRecordNoFolder ? kTextFilmNoFolder
+                                                 : kTextFilmFailed;
+    PostMessage(GetHwnd(), kMessageFilmFailed, text, 0); // this may be inside a robot event
 }

@@ -51,7 +51,7 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
     const int playlists = database.GetSpecialFolder(SpecialFolder::Playlist);
     const int room = GetMaxPlaylists() - database.GetChildCount(playlists);
     if (!lists.empty() && room <= 0)
-        ShowInformation(this, GetLimitText(TEXT_TOO_MANY_PLAYLISTS, GetMaxPlaylists()));
+        ShowInformation(this, GetLimitText(kTextTooManyPlaylists, GetMaxPlaylists()));
     int first = kNoItem;
     bool areAllRead = true;
     for (int i = 0; i < std::min(room, int(lists.size())); ++i) {
@@ -62,7 +62,7 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
             first = folder;
     }
     if (!areAllRead)
-        ShowInformation(this, GetMessageText(TEXT_LIST_UNREADABLE));
+        ShowInformation(this, GetMessageText(kTextListUnreadable));
     return first;
 }
 
@@ -70,5 +70,5 @@ void MAINWND::ImportListFile(MEDIAPANEL1::ImportKind kind, const char16_t* path)
     if (kind == MEDIAPANEL1::ImportKind::MediaList)
         ImportMediaListFiles({path});
     else if (!ImportFeedList(*services_.database, path))
-        ShowInformation(this, GetMessageText(TEXT_LIST_UNREADABLE));
+        ShowInformation(this, GetMessageText(kTextListUnreadable));
 }

@@ -10,11 +10,11 @@ namespace {
 /// In the order of `KEYBOARD_DRIVE::Direction`.
 constexpr WPARAM kArrows[] = {VK_UP, VK_DOWN, VK_LEFT, VK_RIGHT};
 constexpr CONTROLPANEL1::Direction kWalks[] = {
-    CONTROLPANEL1::FORWARD,    CONTROLPANEL1::BACK,         CONTROLPANEL1::TURN_LEFT,
-    CONTROLPANEL1::TURN_RIGHT, CONTROLPANEL1::FORWARD_LEFT, CONTROLPANEL1::FORWARD_RIGHT,
-    CONTROLPANEL1::STOP};
-constexpr NECKPANEL1::HeadStep kHeadSteps[] = {NECKPANEL1::HEAD_UP, NECKPANEL1::HEAD_DOWN,
-                                               NECKPANEL1::HEAD_LEFT, NECKPANEL1::HEAD_RIGHT};
+    CONTROLPANEL1::kForward,   CONTROLPANEL1::kBack,        CONTROLPANEL1::kTurnLeft,
+    CONTROLPANEL1::kTurnRight, CONTROLPANEL1::kForwardLeft, CONTROLPANEL1::kForwardRight,
+    CONTROLPANEL1::kStop};
+constexpr NECKPANEL1::HeadStep kHeadSteps[] = {NECKPANEL1::kHeadUp, NECKPANEL1::kHeadDown,
+                                               NECKPANEL1::kHeadLeft, NECKPANEL1::kHeadRight};
 
 constexpr LPARAM kWasDown = LPARAM(1) << 30;
 
@@ -56,7 +56,7 @@ void MAINWND::ListFocusChanged(bool isFocused) {
 
 void MAINWND::UpdateKeyboardDrive() {
     enableKeyboardDrive(isRemote_ && isAppActive_ && !albumHasArrows_ && !panelHasArrows_ &&
-                        viewButtons_[VIEW_ROBOT].GetCheck() && IsEnabled() && !isClosing());
+                        viewButtons_[kViewRobot].GetCheck() && IsEnabled() && !isClosing());
 }
 
 void MAINWND::enableKeyboardDrive(bool enable) {

@@ -36,7 +36,7 @@ void MAINWND::connectByOwner() {
     while (!hasRobotAddress()) {
         if (!RunRobotSetup()) {
             connect_.SetCheck(false);
-            return note(TEXT_CONNECTING_CANCELLED);
+            return note(kTextConnectingCancelled);
         }
     }
     Connect(CONNECTSETUPDLG1::Mode::TakeControl);
@@ -49,7 +49,7 @@ void MAINWND::Connect(CONNECTSETUPDLG1::Mode mode, OldLink oldLink) {
         return;
     const bool isAutomatic = mode == CONNECTSETUPDLG1::Mode::LinkOnly;
     hasLoginFailed_ = false;
-    note(TEXT_CONNECTING);
+    note(kTextConnecting);
     CONNECTSETUPDLG1::XS_CONNECTSETUPDLG dialog;
     dialog.Init(mode, settings(), services_.stream, *this, oldLink == OldLink::EndFirst);
     const Result result = dialog.Run(GetInstance(), this);
@@ -63,18 +63,17 @@ void MAINWND::Connect(CONNECTSETUPDLG1::Mode mode, OldLink oldLink) {
     case Result::NoControl:
     case Result::NoSpeaker:
         robotView_.StartImage();
-        return failure(result == Result::NoControl ? TEXT_NO_CONTROL : TEXT_SPEAKER_FAILED);
+        return failure(result == Result::NoControl ? kTextNoControl : kTextSpeakerFailed);
     case Result::Refused:
     case Result::Failed:
         connect_.SetCheck(isConnected_);
         if (!isConnected_)
             lastConnectAttempt_ = GetTickCount();
-        return dialog.WasCancelled() ? note(TEXT_CONNECTING_CANCELLED)
-                                     : failure(TEXT_NOT_CONNECTED);
+        return dialog.WasCancelled() ? note(kTextConnectingCancelled) : failure(kTextNotConnected);
     case Result::NoLinkServer:
         connect_.SetCheck(isConnected_);
-        failure(TEXT_NO_LINK_SERVER);
-        if (!isAutomatic && MessageBox(GetHwnd(), GetMessageText(TEXT_NO_LINK_SERVER),
+        failure(kTextNoLinkServer);
+        if (!isAutomatic && MessageBox(GetHwnd(), GetMessageText(kTextNoLinkServer),
                                        kMessageCaption, MB_YESNO) == IDYES)
             RequestClose();
         return;
@@ -98,7 +97,7 @@ void MAINWND::showLink(bool isConnected) {
 // --- remote control ---
 
 void MAINWND::onRemoteButton() {
-    if (LOWORD(GetWParam()) == ID_REMOTE_ON)
+    if (LOWORD(GetWParam()) == kRemoteOnId)
         StartRemoteControl();
     else
         runRemoteDialog(REMOTESETUPDLG1::Mode::Off);
@@ -107,7 +106,7 @@ void MAINWND::onRemoteButton() {
 bool MAINWND::StartRemoteControl() {
     const bool isGranted = runRemoteDialog(REMOTESETUPDLG1::Mode::On);
     if (!isGranted && isConnected_)
-        failure(TEXT_NO_CONTROL);
+        failure(kTextNoControl);
     return isGranted;
 }
 
@@ -157,7 +156,7 @@ void MAINWND::onRobotSoundButton() {
     } else if (!AudioOutStart(settings().soundOutMode, services_.stream->GetSampleRate(),
                               settings().soundOutFlag)) {
         robotSound_.SetCheck(false);
-        failure(TEXT_SPEAKER_FAILED);
+        failure(kTextSpeakerFailed);
     }
 }
 
@@ -172,34 +171,34 @@ void MAINWND::onStationButton() {
 
 /// Or off it, when the robot is there.
 void MAINWND::GoToStation() {
-    if (GetPosture(*this) != POSTURE_ON_STATION) {
+    if (GetPosture(*this) != kPostureOnStation) {
         if (SetControlExternal(kCodeStation))
-            return note(TEXT_GOING_HOME);
+            return note(kTextGoingHome);
         station_.SetCheck(false);
-        return failure(TEXT_CANNOT_GO_HOME);
+        return failure(kTextCannotGoHome);
     }
     SetAudioOutFlag(true); // silent until it has walked away
     if (RequestRelease()) {
         station_.Enable(false);
-        return note(TEXT_LEAVING);
+        return note(kTextLeaving);
     }
     SetAudioOutFlag(false);
     station_.SetCheck(false);
-    failure(TEXT_CANNOT_LEAVE);
+    failure(kTextCannotLeave);
 }
 
 void MAINWND::onStationLeft(bool isLying) {
     station_.Enable(isRemote_);
     station_.SetCheck(false);
     refreshStationButton();
-    note(TEXT_LEFT_STATION);
+    note(kTextLeftStation);
     if (!isLying || !DoWalking(kCodeWalkAway, gait::kForward, 0, kWalkAwayDistance))
         SetAudioOutFlag(false);
 }
 
 void MAINWND::refreshStationButton() {
     if (station_.IsEnabled())
-        station_.SetState(GetPosture(*this) == POSTURE_ON_STATION ? kLookLeaveHome : kLookGoHome);
+        station_.SetState(GetPosture(*this) == kPostureOnStation ? kLookLeaveHome : kLookGoHome);
 }
 
 // --- the robot's restart ---
@@ -208,7 +207,7 @@ void MAINWND::rememberForReboot() {
     if (rebootMemo_)
         return;
     rebootMemo_ = {isRemote_, IsImageRunning(), IsAudioOutPlaying(), head().GetSwitchState()};
-    PostMessage(GetHwnd(), MESSAGE_REBOOT, 0, 0);
+    PostMessage(GetHwnd(), kMessageReboot, 0, 0);
 }
 
 void MAINWND::waitForReboot() {
@@ -234,50 +233,50 @@ void MAINWND::waitForReboot() {
 void MAINWND::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                           const int32_t*) {
     switch (event) {
-    case KOVA_CONNECT_FAILED:
+    case kKovaConnectFailed:
         hasLoginFailed_ |= value != 0;
         return;
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         hasLoginFailed_ = false;
         showLink(true);
         SetSensorSkipRate(settings().sensorSkipRate);
         return;
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         showLink(false);
-        return note(TEXT_DISCONNECTED);
-    case KOVA_REMOTE_ON:
-    case KOVA_REMOTE_OFF:
-        showRemote(event == KOVA_REMOTE_ON);
-        return note(isRemote_ ? TEXT_REMOTE_ON : TEXT_REMOTE_OFF);
-    case KOVA_FUNCTION_ON:
-    case KOVA_FUNCTION_OFF:
-        return showRobotBusy(event == KOVA_FUNCTION_ON);
-    case KOVA_FUNCTION_DONE:
+        return note(kTextDisconnected);
+    case kKovaRemoteOn:
+    case kKovaRemoteOff:
+        showRemote(event == kKovaRemoteOn);
+        return note(isRemote_ ? kTextRemoteOn : kTextRemoteOff);
+    case kKovaFunctionOn:
+    case kKovaFunctionOff:
+        return showRobotBusy(event == kKovaFunctionOn);
+    case kKovaFunctionDone:
         if (code != kCodeStation)
             return;
         station_.SetCheck(false);
         refreshStationButton();
-        return note(value == 1 ? TEXT_ON_STATION : TEXT_WAY_HOME_ENDED);
-    case KOVA_SOUND_OUT_FAILED:
+        return note(value == 1 ? kTextOnStation : kTextWayHomeEnded);
+    case kKovaSoundOutFailed:
         robotSound_.SetCheck(false);
-        return failure(TEXT_SPEAKER_FAILED);
-    case KOVA_SOUND_OUT_PLAYING:
-    case KOVA_SOUND_OUT_ENDED:
-        robotSound_.SetCheck(event == KOVA_SOUND_OUT_PLAYING);
-        return note(robotSound_.GetCheck() ? TEXT_SPEAKER_ON : TEXT_SPEAKER_OFF);
-    case KOVA_MOTION_DONE:
+        return failure(kTextSpeakerFailed);
+    case kKovaSoundOutPlaying:
+    case kKovaSoundOutEnded:
+        robotSound_.SetCheck(event == kKovaSoundOutPlaying);
+        return note(robotSound_.GetCheck() ? kTextSpeakerOn : kTextSpeakerOff);
+    case kKovaMotionDone:
         if (code == kCodeWalkAway)
             SetAudioOutFlag(false);
         return;
-    case KOVA_STATUS:
+    case kKovaStatus:
         return refreshStationButton();
-    case KOVA_RELEASE_REFUSED:
+    case kKovaReleaseRefused:
         SetAudioOutFlag(false);
         station_.SetCheck(false);
         return station_.Enable(isRemote_);
-    case KOVA_RELEASE_ENDED:
+    case kKovaReleaseEnded:
         return onStationLeft(value == 1);
-    case KOVA_ACTIVITY_STOPPED:
+    case kKovaActivityStopped:
         return rememberForReboot();
     }
 }

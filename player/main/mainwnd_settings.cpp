@@ -16,20 +16,20 @@ bool MAINWND::RunRobotSetup() {
     XS_KOVASETDLG sheet;
     sheet.SetData(settings());
     ++openSheets_;
-    const bool isConfirmed = sheet.DoModal(this, GetMessageText(TEXT_ROBOT_SETUP_TITLE));
+    const bool isConfirmed = sheet.DoModal(this, GetMessageText(kTextRobotSetupTitle));
     --openSheets_;
     lastActivity_ = GetTickCount();
     if (!isConfirmed)
         return false;
     PLAYER_SETTINGS changed = settings();
     sheet.GetData(changed);
-    const DATACTRL2::ChangeBatch batch(*services_.database, CHANGE_SETTINGS);
+    const DATACTRL2::ChangeBatch batch(*services_.database, kChangeSettings);
     services_.database->SetPlayerSettings(changed);
     return true;
 }
 
 void MAINWND::OpenSettings() {
-    runSettings(SETTINGS_RECORDING, nullptr);
+    runSettings(kSettingsRecording, nullptr);
 }
 
 void MAINWND::runSettings(int page, int* lastPage) {
@@ -42,11 +42,11 @@ void MAINWND::runSettings(int page, int* lastPage) {
     sheet.SetData(*this, services_.stream, services_.database->GetKeywordTable(), before,
                   services_.recorder->IsRecording(), !IsDisconnected());
     std::optional<SettingsResults> results;
-    if (sheet.DoModal(this, GetMessageText(TEXT_SETTINGS_TITLE), page, lastPage)) {
+    if (sheet.DoModal(this, GetMessageText(kTextSettingsTitle), page, lastPage)) {
         results = sheet.GetResults();
         storeSettings(*results);
     } else {
-        const DATACTRL2::ChangeBatch voidsPreviews(*services_.database, CHANGE_SETTINGS_REREAD);
+        const DATACTRL2::ChangeBatch voidsPreviews(*services_.database, kChangeSettingsReread);
     }
     if (!isClosing() && !dataFile_.SaveDataFile()) // closing saves by itself
         tellSaveFailed();
@@ -64,7 +64,7 @@ void MAINWND::storeSettings(const SettingsResults& results) {
     services_.stream->SetDelay(results.settings.soundDelayMs);
     hasLoginFailed_ = false; // the login may have been corrected
     {
-        const DATACTRL2::ChangeBatch batch(*services_.database, CHANGE_SETTINGS);
+        const DATACTRL2::ChangeBatch batch(*services_.database, kChangeSettings);
         services_.database->SetPlayerSettings(results.settings);
         services_.database->SetKeywordTable(results.keywords);
     }

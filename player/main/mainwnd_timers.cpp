@@ -22,37 +22,37 @@ constexpr uint32_t kOwnersPauseMs = 15'000;
 
 void MAINWND::startTimers() {
     lastConnectAttempt_ = lastActivity_ = GetTickCount();
-    SetTimer(GetHwnd(), TIMER_BATTERY, 500);
-    SetTimer(GetHwnd(), TIMER_FLUSH, 200);
-    SetTimer(GetHwnd(), TIMER_SCHEDULE, 500);
-    SetTimer(GetHwnd(), TIMER_RECONNECT, 10'000);
-    SetTimer(GetHwnd(), TIMER_IDLE, 1000);
-    SetTimer(GetHwnd(), TIMER_SAVE, 2000);
+    SetTimer(GetHwnd(), kTimerBattery, 500);
+    SetTimer(GetHwnd(), kTimerFlush, 200);
+    SetTimer(GetHwnd(), kTimerSchedule, 500);
+    SetTimer(GetHwnd(), kTimerReconnect, 10'000);
+    SetTimer(GetHwnd(), kTimerIdle, 1000);
+    SetTimer(GetHwnd(), kTimerSave, 2000);
     OnBatteryTimer();
 }
 
 void MAINWND::stopTimers() {
     for (const Timer timer :
-         {TIMER_BATTERY, TIMER_FLUSH, TIMER_SCHEDULE, TIMER_RECONNECT, TIMER_IDLE, TIMER_SAVE})
+         {kTimerBattery, kTimerFlush, kTimerSchedule, kTimerReconnect, kTimerIdle, kTimerSave})
         KillTimer(GetHwnd(), timer);
 }
 
 void MAINWND::OnTimer() {
     switch (GetWParam()) {
-    case TIMER_FLUSH:
+    case kTimerFlush:
         return services_.database->ApplyFillResults();
-    case TIMER_BATTERY:
+    case kTimerBattery:
         watchSoundDevice();
         return OnBatteryTimer();
-    case TIMER_RECONNECT:
+    case kTimerReconnect:
         return OnReconnectTimer();
-    case TIMER_IDLE:
+    case kTimerIdle:
         return OnIdleTimer();
-    case TIMER_SCHEDULE:
+    case kTimerSchedule:
         return OnScheduleTimer();
-    case TIMER_SAVE:
+    case kTimerSave:
         return saveChanges();
-    case TIMER_CLOSE:
+    case kTimerClose:
         CancelOpenDialogs(); // the end of one may have opened the next
         return;
     }
@@ -78,8 +78,8 @@ void MAINWND::OnBatteryTimer() {
     battery_.SetBlink(isKnown && percent <= kBlinksUpTo);
     battery_.SetValue(isKnown ? double(percent - kGaugeEmpty) / kGaugeSpan : 1);
     const bool hasWarned = std::exchange(hasWarnedOfBattery_, isLow);
-    if (isLow && !hasWarned && GetPosture(*this) != POSTURE_NO_WARNING)
-        failure(TEXT_BATTERY_LOW);
+    if (isLow && !hasWarned && GetPosture(*this) != kPostureNoWarning)
+        failure(kTextBatteryLow);
     if (isKnown)
         chargeWhenLow(level);
 }
@@ -88,7 +88,7 @@ void MAINWND::chargeWhenLow(double level) {
     if (level > GetBatteryThresholds().arm)
         isChargeArmed_ = true;
     if (level >= GetBatteryThresholds().start || !isChargeArmed_ || !settings().lowBatteryAction ||
-        !isRemote_ || GetPosture(*this) == POSTURE_ON_STATION)
+        !isRemote_ || GetPosture(*this) == kPostureOnStation)
         return;
     isChargeArmed_ = false;
     station_.SetCheck(true);
@@ -100,9 +100,9 @@ void MAINWND::watchSoundDevice() {
         return;
     isSoundLost_ = !isSoundLost_;
     if (isSoundLost_)
-        failure(TEXT_SOUND_LOST);
+        failure(kTextSoundLost);
     else
-        note(TEXT_SOUND_BACK);
+        note(kTextSoundBack);
 }
 
 void MAINWND::OnReconnectTimer() {

@@ -39,7 +39,7 @@ int main(int argc, char** argv) {
         return 0;
 
     StreamHandle stream;
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
     LoadAllMotionTables();
     database->BuildLibrary(nullptr);
     DataFile file(stream, database);

@@ -12,7 +12,7 @@ void BrowserDialog::createBrowser(const char16_t* iniSection, Place box, Place t
     createAt(box_, 0, WS_VSCROLL | CBS_DROPDOWNLIST, box, boxId_, afterId);
     tree_.Setup(GetInstance(), XS_MEDIATREEWND::Mode::Browser, this, database_,
                 XS_MEDIATREEWND::Popup::None);
-    createAt(tree_, 0, 0, tree, TREE, boxId_);
+    createAt(tree_, 0, 0, tree, kTreeId, boxId_);
     onFolderChange();
 }
 

@@ -8,9 +8,9 @@
 /// tree of the chosen one.
 class BrowserDialog : public MediaDialog, protected MEDIATREEWND1::INTERFACECTRL {
 public:
-    static constexpr int TREE = 100;
+    static constexpr int kTreeId = 100;
 
-    void SetMediaDatabase(DATACTRL2::DATACTRL_HANDLE& database) { database_.Attach(database); }
+    void SetMediaDatabase(DATACTRL2::DataCtrlHandle& database) { database_.Attach(database); }
 
 protected:
     BrowserDialog(const char16_t* templateName, int boxId);

@@ -20,7 +20,7 @@ DownloadDialog::DownloadDialog(const char16_t* templateName, int firstText)
 }
 
 void DownloadDialog::onInit() {
-    SendDlgItemMessage(GetHwnd(), PROGRESS, PBM_SETRANGE, 0, MAKELPARAM(0, 100));
+    SendDlgItemMessage(GetHwnd(), kProgressId, PBM_SETRANGE, 0, MAKELPARAM(0, 100));
     showStatus(Status::Connecting);
     if (start(url_))
         SetTimer(GetHwnd(), kPollTimer, kPollMs);
@@ -30,7 +30,7 @@ void DownloadDialog::onInit() {
 
 void DownloadDialog::onTimer() {
     using DOWNLOADASX1::TransferState;
-    SendDlgItemMessage(GetHwnd(), PROGRESS, PBM_STEPIT, 0, 0);
+    SendDlgItemMessage(GetHwnd(), kProgressId, PBM_STEPIT, 0, 0);
     if (bool failed = false; worker().IsDone(&failed)) {
         KillTimer(GetHwnd(), kPollTimer);
         if (phase_ == Phase::Cancelling)
@@ -57,12 +57,12 @@ void DownloadDialog::onCancel() {
 }
 
 void DownloadDialog::showStatus(Status status) {
-    SetItemText(STATUS, GetMessageText(firstText_ + int(status)));
+    SetItemText(kStatusId, GetMessageText(firstText_ + int(status)));
 }
 
 void DownloadDialog::showFailure() {
     phase_ = Phase::Failed;
     showStatus(Status::Failure);
     SetItemText(IDCANCEL, u"OK");
-    SendDlgItemMessage(GetHwnd(), PROGRESS, PBM_SETPOS, 0, 0);
+    SendDlgItemMessage(GetHwnd(), kProgressId, PBM_SETPOS, 0, 0);
 }

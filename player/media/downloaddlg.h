@@ -9,7 +9,7 @@
 /// show until the user has seen it.
 class DownloadDialog : public MediaDialog {
 public:
-    enum Control { PROGRESS = 1065, STATUS = 1066 };
+    enum Control { kProgressId = 1065, kStatusId = 1066 };
 
     void SetUrl(const char16_t* url) { url_ = url; }
 

@@ -4,7 +4,7 @@
 #include "player/paths/limits.h"
 #include "ui/window/filelistdlg1.h"
 
-std::optional<ARRAY<FILE_GROUP>> listMediaFiles(const WNDPARENT& owner, const char16_t* folder,
+std::optional<ARRAY<FILE_GROUP>> listMediaFiles(const WndParent& owner, const char16_t* folder,
                                                 Subfolders subfolders) {
     FILELISTDLG1::XS_FILELISTDLG listing;
     for (int i = 0; i < GetMediaFileTypeCount(); ++i)

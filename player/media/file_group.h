@@ -19,5 +19,5 @@ enum class Subfolders { Without, With };
 
 /// One group for each folder of the disk that holds playable files; their titles are their names
 /// without extension. The user sees how far it got; none when it was cancelled.
-std::optional<ARRAY<FILE_GROUP>> listMediaFiles(const WNDPARENT& owner, const char16_t* folder,
+std::optional<ARRAY<FILE_GROUP>> listMediaFiles(const WndParent& owner, const char16_t* folder,
                                                 Subfolders subfolders);

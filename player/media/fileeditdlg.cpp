@@ -22,9 +22,9 @@ constexpr char16_t kIniSection[] = u"FileEditDlg1";
 } // namespace
 
 XS_FILEEDITDLG::XS_FILEEDITDLG() : MediaDialog(u"IDD_FILEEDITDLG1") {
-    AddCommandCallback(ADD_FILE, BN_CLICKED, &XS_FILEEDITDLG::onAddFile);
-    AddCommandCallback(ADD_FOLDER, BN_CLICKED, &XS_FILEEDITDLG::onAddFolder);
-    AddCommandCallback(REMOVE, BN_CLICKED, &XS_FILEEDITDLG::onRemove);
+    AddCommandCallback(kAddFileId, BN_CLICKED, &XS_FILEEDITDLG::onAddFile);
+    AddCommandCallback(kAddFolderId, BN_CLICKED, &XS_FILEEDITDLG::onAddFolder);
+    AddCommandCallback(kRemoveId, BN_CLICKED, &XS_FILEEDITDLG::onRemove);
 }
 
 void XS_FILEEDITDLG::SetFolder(Caption caption, const char16_t* name) {
@@ -39,10 +39,10 @@ void XS_FILEEDITDLG::AddFile(const char16_t* title, const char16_t* path) {
 void XS_FILEEDITDLG::onInit() {
     SetWindowText(GetHwnd(),
                   GetMessageText(caption_ == Caption::New ? kTextNewCaption : kTextEditCaption));
-    offerText(NAME, folder_.name);
+    offerText(kNameId, folder_.name);
     list_.RegisterClass(GetInstance(), true);
     list_.AddIcon(GetLanguageModule(), u"ICON_0_FILEEDITDLG1");
-    createAt(list_, WS_EX_CLIENTEDGE, LVS_SHOWSELALWAYS, {5, 25, 230, 165}, FILES, NAME);
+    createAt(list_, WS_EX_CLIENTEDGE, LVS_SHOWSELALWAYS, {5, 25, 230, 165}, kFilesId, kNameId);
     list_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, 100);
     list_.InsertColumn(GetMessageText(kTextPathColumn), kPathColumn, 300);
     for (const FILE_ENTRY& file : folder_.files)
@@ -56,7 +56,7 @@ void XS_FILEEDITDLG::appendRow(const FILE_ENTRY& file) {
 void XS_FILEEDITDLG::onAddFile() {
     WSTRING path;
     if (ShowFileDialog(this, &path, kIniSection, GetIniFilePath(), GetMediaFileFilter(),
-                       FILEDIALOG_OPEN))
+                       kFileDialogOpen))
         appendRow({path, path.GetFileName().RemoveExtension()});
 }
 
@@ -77,11 +77,11 @@ void XS_FILEEDITDLG::onRemove() {
 }
 
 void XS_FILEEDITDLG::onOk() {
-    if (!requireText(NAME, kTextNoName))
+    if (!requireText(kNameId, kTextNoName))
         return;
     if (list_.GetItemCount() > GetMaxFileItems())
         return showNotice(this, GetLimitText(kTextTooManyFiles, GetMaxFileItems()));
-    folder_ = {.name = GetItemText(NAME)};
+    folder_ = {.name = GetItemText(kNameId)};
     for (int row = 0; row < list_.GetItemCount(); ++row)
         AddFile(list_.GetItemText(kTitleColumn, row), list_.GetItemText(kPathColumn, row));
     accept();

@@ -9,7 +9,13 @@ namespace FILEEDITDLG1 {
 /// Renames a music folder and changes its list of files.
 class XS_FILEEDITDLG : public MediaDialog {
 public:
-    enum Control { FILES = 100, NAME = 1062, ADD_FOLDER = 1066, REMOVE = 1067, ADD_FILE = 1068 };
+    enum Control {
+        kFilesId = 100,
+        kNameId = 1062,
+        kAddFolderId = 1066,
+        kRemoveId = 1067,
+        kAddFileId = 1068
+    };
     enum class Caption { Edit, New };
 
     XS_FILEEDITDLG();

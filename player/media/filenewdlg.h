@@ -8,7 +8,7 @@ namespace FILENEWDLG1 {
 /// Names a new music folder and fills it from the disk, or makes one of each subfolder there.
 class XS_FILENEWDLG : public MediaDialog {
 public:
-    enum Control { NAME = 1062, FOLDER = 1063, BROWSE = 1066, SUBFOLDERS = 1067 };
+    enum Control { kNameId = 1062, kFolderId = 1063, kBrowseId = 1066, kSubfoldersId = 1067 };
 
     XS_FILENEWDLG();
 

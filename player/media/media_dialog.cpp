@@ -9,7 +9,7 @@ namespace {
 constexpr int kInset = 4;
 } // namespace
 
-void showNotice(const WNDPARENT& owner, const char16_t* text) {
+void showNotice(const WndParent& owner, const char16_t* text) {
     MessageBox(owner.handle(), text, u"message", MB_ICONINFORMATION);
 }
 
@@ -19,7 +19,7 @@ MediaDialog::MediaDialog(const char16_t* templateName) : templateName_(templateN
     AddCommandCallback(IDCANCEL, kAnyCode, &MediaDialog::onCancel);
 }
 
-bool MediaDialog::DoModal(const WNDPARENT& parent) {
+bool MediaDialog::DoModal(const WndParent& parent) {
     return XS_WNDDIALOG_wnddlg1::DoModal(GetLanguageModule(), templateName_, parent) == 1;
 }
 

@@ -3,13 +3,13 @@
 #include "ui/window/wnddlg1.h"
 
 /// In a box with the information sign.
-void showNotice(const WNDPARENT& owner, const char16_t* text);
+void showNotice(const WndParent& owner, const char16_t* text);
 
 /// What the dialogs of the library share. Cancel ends them with 0.
 class MediaDialog : public XS_WNDDIALOG_wnddlg1 {
 public:
     /// True when it was ended with OK.
-    bool DoModal(const WNDPARENT& parent);
+    bool DoModal(const WndParent& parent);
 
 protected:
     /// A control that the dialog makes itself, in dialog units.

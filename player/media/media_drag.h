@@ -17,7 +17,7 @@ std::optional<int> draggedItem(const platform::TransferData& data);
 
 /// Sent to the window under the pointer by a list that drags without the desktop. lParam points to
 /// a `MEDIA_DRAG_RECORD`; an answer other than 0 to the first one accepts.
-enum : uint32_t { WM_MEDIA_DRAGOVER = 0x7000, WM_MEDIA_DROP, WM_MEDIA_DRAGLEAVE };
+enum : uint32_t { kMessageMediaDragOver = 0x7000, kMessageMediaDrop, kMessageMediaDragLeave };
 
 struct MEDIA_DRAG_RECORD {
     static constexpr uint32_t kMediaItem = 1000;

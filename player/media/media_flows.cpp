@@ -60,7 +60,7 @@ GUID identityOf(const TTS_MEDIA& speech) {
     return id;
 }
 
-bool editInDialog(TTS_MEDIA& speech, const WNDPARENT& window, StreamHandle& stream) {
+bool editInDialog(TTS_MEDIA& speech, const WndParent& window, StreamHandle& stream) {
     WSTRING text, preset;
     speech.GetInfo(&text, &preset);
     TTSEDITDLG1::XS_TTSEDITDLG dialog;
@@ -73,7 +73,7 @@ bool editInDialog(TTS_MEDIA& speech, const WNDPARENT& window, StreamHandle& stre
     return true;
 }
 
-bool editInDialog(RSS_MEDIA& feed, int& category, const WNDPARENT& window, StreamHandle& stream) {
+bool editInDialog(RSS_MEDIA& feed, int& category, const WndParent& window, StreamHandle& stream) {
     RSS_FEED_RECORD record = feed.GetFeed();
     WSTRING title = feed.GetTitle();
     RSSEDITDLG1::XS_RSSEDITDLG dialog;
@@ -101,7 +101,7 @@ bool MediaFlows::isKind(int id, MediaKind kind) const {
 void MediaFlows::DeleteLibraryItem(int id) {
     if (!database_.IsUserItem(id))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_REMOVED);
+    ChangeBatch batch(database_, kChangeItemsRemoved);
     database_.RemoveItem(id);
 }
 
@@ -115,7 +115,7 @@ bool MediaFlows::NewFileGroups(int parent, const char16_t* startFolder) {
     if (!dialog.DoModal(window_))
         return false;
 
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     // Only these are replaced: two new groups of one name both come in. One that replaces another
     // always has room.
     INT_LIST earlier = database_.GetChildren(parent);
@@ -156,7 +156,7 @@ void MediaFlows::EditFileFolder(int folder) {
     if (!dialog.DoModal(window_))
         return;
 
-    ChangeBatch batch(database_, CHANGE_ITEMS_EDITED);
+    ChangeBatch batch(database_, kChangeItemsEdited);
     database_.SetItemTitle(folder, dialog.GetFolder().name);
     database_.DeleteChildren(folder);
     addFiles(folder, dialog.GetFolder().files);
@@ -172,7 +172,7 @@ void MediaFlows::NewSpeechText(int folder) {
     speech.SetInfo(GetMessageText(kTextFirstWords), u"");
     if (!editInDialog(speech, window_, stream_))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     database_.AddItem(folder, speech);
 }
 
@@ -180,7 +180,7 @@ void MediaFlows::EditSpeechText(int id) {
     auto speech = copyOf<TTS_MEDIA>(database_, id);
     if (!speech || !editInDialog(*speech, window_, stream_))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_EDITED);
+    ChangeBatch batch(database_, kChangeItemsEdited);
     database_.SetItemMedia(id, *speech);
     UpdateSpeechTextCopies(database_.GetSpecialFolder(SpecialFolder::Playlist), *speech);
 }
@@ -205,7 +205,7 @@ void MediaFlows::NewPlaylist(int folder) {
     dialog.Init(handle_, GetMessageText(kTextNewPlaylist), {});
     if (!dialog.DoModal(window_))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     addCopies(database_.AddItem(folder, titled<PLAYLIST_FOLDER>(dialog.GetName())),
               dialog.GetItems());
 }
@@ -218,7 +218,7 @@ void MediaFlows::EditPlaylist(int playlist) {
     if (!dialog.DoModal(window_))
         return;
 
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     database_.SetItemTitle(playlist, dialog.GetName());
     // The old entries go last: they are among what is copied.
     const INT_LIST old = database_.GetChildren(playlist);
@@ -229,7 +229,7 @@ void MediaFlows::EditPlaylist(int playlist) {
 
 void MediaFlows::addCopies(int playlist, const INT_LIST& items) {
     for (const int id : items)
-        if (const MEDIA_HANDLE media = database_.GetItemMedia(id))
+        if (const MediaHandle media = database_.GetItemMedia(id))
             database_.AddItem(playlist, *media);
 }
 
@@ -242,7 +242,7 @@ void MediaFlows::NewRadioFolders(int folder) {
     RADIONEWDLG1::XS_RADIONEWDLG dialog;
     if (!dialog.DoModal(window_))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     for (const RADIO_GENRE& group :
          atMost(dialog.GetGroups(), GetMaxRadioFolders() - database_.GetChildCount(folder)))
         database_.AddItem(folder, folderOf(group));
@@ -258,7 +258,7 @@ void MediaFlows::EditRadioFolder(int id) {
     dialog.SetGroup(group);
     if (!dialog.DoModal(window_))
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     database_.SetItemMedia(id, folderOf(dialog.GetGroup()));
 }
 
@@ -284,7 +284,7 @@ void MediaFlows::NewFeed(int category, const char16_t* address) {
     int index = categoryIndexOf(category);
     if (!editInDialog(feed, index, window_, stream_) || categoryAt(index) == kNoItem)
         return;
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     database_.AddItem(categoryAt(index), feed);
 }
 
@@ -297,7 +297,7 @@ void MediaFlows::EditFeed(int id) {
     if (const auto now = copyOf<RSS_MEDIA>(database_, id))
         feed->SetReadDate(now->GetReadDate());
 
-    ChangeBatch batch(database_, CHANGE_ITEMS_ADDED);
+    ChangeBatch batch(database_, kChangeItemsAdded);
     const int category = categoryAt(index);
     if (category == kNoItem || category == database_.GetParent(id))
         database_.SetItemMedia(id, *feed);

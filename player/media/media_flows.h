@@ -12,7 +12,7 @@ namespace MEDIAPANEL1 {
 /// the window, and then announces all its changes at once. An item of the wrong kind is left alone.
 class MediaFlows {
 public:
-    MediaFlows(const WNDPARENT& window, DATACTRL2::DATACTRL_HANDLE& database, StreamHandle& stream)
+    MediaFlows(const WndParent& window, DATACTRL2::DataCtrlHandle& database, StreamHandle& stream)
         : window_(window), handle_(database), database_(*database), stream_(stream) {}
 
     /// A new folder takes the place of those with its name. `startFolder`, on the disk, may be
@@ -47,8 +47,8 @@ private:
     int categoryIndexOf(int folder) const;
     int categoryAt(int index) const;
 
-    WNDPARENT window_;
-    DATACTRL2::DATACTRL_HANDLE& handle_;
+    WndParent window_;
+    DATACTRL2::DataCtrlHandle& handle_;
     DATACTRL2::XS_DATACTRL& database_;
     StreamHandle& stream_;
 };

@@ -17,11 +17,11 @@ XS_MEDIACOMBOWND::XS_MEDIACOMBOWND() {
 }
 
 void XS_MEDIACOMBOWND::Setup(HINSTANCE instance, const char16_t* iniSection,
-                             DATACTRL2::DATACTRL_HANDLE& database) {
+                             DATACTRL2::DataCtrlHandle& database) {
     database_.Attach(database);
     iniSection_.SetText(iniSection);
-    Register(instance, TREE_ICON_COUNT);
-    addIcons(*this, "MEDIATREEWND1", TREE_ICON_COUNT);
+    Register(instance, kTreeIconCount);
+    addIcons(*this, "MEDIATREEWND1", kTreeIconCount);
 }
 
 void XS_MEDIACOMBOWND::onCreate() {
@@ -29,7 +29,7 @@ void XS_MEDIACOMBOWND::onCreate() {
     folders_.clear();
     for (const TopFolder& folder : topFoldersOf(*database_)) {
         const TreeIcon icon =
-            folder.icon == TREE_ICON_SPEECH_TEXTS ? TREE_ICON_SPEECH_TEXTS_IN_BOX : folder.icon;
+            folder.icon == kTreeIconSpeechTexts ? kTreeIconSpeechTextsInBox : folder.icon;
         AddItem(folder.text, icon, chosenIcon(icon));
         folders_.push_back(folder.id);
     }

@@ -12,8 +12,7 @@ public:
     ~XS_MEDIACOMBOWND() override { DestroyWindow(); }
 
     /// The choice is kept in that section of the ini file, unless its name is empty.
-    void Setup(HINSTANCE instance, const char16_t* iniSection,
-               DATACTRL2::DATACTRL_HANDLE& database);
+    void Setup(HINSTANCE instance, const char16_t* iniSection, DATACTRL2::DataCtrlHandle& database);
 
     int GetSelectedFolder() const; ///< kNoItem for none
     /// The present choice is the one to keep.

@@ -28,11 +28,11 @@ constexpr struct {
     ListIcon icon;
     int text;
 } kKinds[] = {
-    {LIST_ICON_RADIO_FOLDER, 160007}, {LIST_ICON_FOLDER, 160014},
-    {LIST_ICON_FOLDER, 160013},       {LIST_ICON_FILE, 0},
-    {LIST_ICON_STATION, 160007},      {LIST_ICON_SPEECH_TEXT, 160009},
-    {LIST_ICON_MOTION, 160010},       {LIST_ICON_TRACK, 160011},
-    {LIST_ICON_PLAYLIST, 160012},     {LIST_ICON_FEED, 160015},
+    {kListIconRadioFolder, 160007}, {kListIconFolder, 160014},
+    {kListIconFolder, 160013},      {kListIconFile, 0},
+    {kListIconStation, 160007},     {kListIconSpeechText, 160009},
+    {kListIconMotion, 160010},      {kListIconTrack, 160011},
+    {kListIconPlaylist, 160012},    {kListIconFeed, 160015},
 };
 
 const KOVAMEDIA2::FILE_MEDIA* fileOf(const ITEMTREE& items, int id) {
@@ -43,9 +43,9 @@ const KOVAMEDIA2::FILE_MEDIA* fileOf(const ITEMTREE& items, int id) {
 ListIcon iconOf(const ITEMTREE& items, int id) {
     const MediaKind kind = items.GetItemKind(id);
     if (items.GetItemDuration(id, nullptr) == DurationState::Failed)
-        return LIST_ICON_UNAVAILABLE;
+        return kListIconUnavailable;
     if (kind == MediaKind::SystemFolder && rootOf(items, id) == SpecialFolder::Motion)
-        return LIST_ICON_MOTION_GROUP;
+        return kListIconMotionGroup;
     return kKinds[int(kind)].icon;
 }
 
@@ -90,15 +90,15 @@ XS_MEDIALISTWND::XS_MEDIALISTWND() {
     AddCallback(WM_TIMER, &XS_MEDIALISTWND::onTimer);
     AddCallback(WM_NOTIFY, &XS_MEDIALISTWND::onNotify);
     AddCallback(WM_DRAWITEM, &XS_MEDIALISTWND::onDrawItem);
-    AddCommandCallback(LIST, LWN_DOUBLECLICK, &XS_MEDIALISTWND::reportDoubleClick);
-    AddCommandCallback(LIST, LWN_FOCUS, &XS_MEDIALISTWND::reportChange);
-    AddCommandCallback(LIST, LWN_FOCUSLOST, &XS_MEDIALISTWND::reportChange);
+    AddCommandCallback(kListId, kListDoubleClick, &XS_MEDIALISTWND::reportDoubleClick);
+    AddCommandCallback(kListId, kListFocus, &XS_MEDIALISTWND::reportChange);
+    AddCommandCallback(kListId, kListFocusLost, &XS_MEDIALISTWND::reportChange);
     list_.SetPlayingColors(RGB(210, 230, 240), RGB(0, 0, 140));
     list_.SetInsertMarkColor(RGB(200, 200, 200));
 }
 
 void XS_MEDIALISTWND::Init(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
-                           DATACTRL2::DATACTRL_HANDLE& database, ShowSelection showSelection) {
+                           DATACTRL2::DataCtrlHandle& database, ShowSelection showSelection) {
     mode_ = mode;
     owner_ = owner;
     showSelection_ = showSelection;
@@ -111,8 +111,8 @@ void XS_MEDIALISTWND::Init(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
     font.SetFaceName(GetMessageText(kTextFace));
     list_.SetFont(font);
     list_.SetDropInterface(this);
-    list_.RegisterClass(instance, true, LIST_ICON_COUNT);
-    addIcons(list_, "MEDIALISTWND1", LIST_ICON_COUNT);
+    list_.RegisterClass(instance, true, kListIconCount);
+    addIcons(list_, "MEDIALISTWND1", kListIconCount);
     RegisterClass(instance, u"MediaListWnd1");
 }
 
@@ -121,7 +121,7 @@ void XS_MEDIALISTWND::onCreate() {
     list_.CreateWnd(WS_EX_CLIENTEDGE,
                     WS_CHILD | WS_VISIBLE | WS_VSCROLL | LVS_REPORT | LVS_SINGLESEL |
                         (showSelection_ == ShowSelection::Always ? LVS_SHOWSELALWAYS : 0),
-                    0, 0, 0, 0, this, LIST);
+                    0, 0, 0, 0, this, kListId);
     SetAccessible(list_.GetHwnd(), {.text = GetMessageText(kTextName).GetText()});
     list_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, kNarrowestTitle);
     list_.InsertColumn(GetMessageText(kTextTimeColumn), kTimeColumn, kTimeWidth);
@@ -163,7 +163,7 @@ void XS_MEDIALISTWND::onTimer() {
 
 void XS_MEDIALISTWND::onNotify() {
     const auto* notice = reinterpret_cast<const NMHDR*>(GetLParam());
-    if (notice->idFrom == LIST && notice->code == LVN_ITEMCHANGED)
+    if (notice->idFrom == kListId && notice->code == LVN_ITEMCHANGED)
         reportChange();
 }
 
@@ -182,9 +182,9 @@ void XS_MEDIALISTWND::reportDoubleClick() {
 }
 
 void XS_MEDIALISTWND::OnDataChanged(int kind) {
-    if (kind == CHANGE_CURSOR_MOVED || kind == CHANGE_CURSOR_RELEASED)
+    if (kind == kChangeCursorMoved || kind == kChangeCursorReleased)
         return UpdatePlayingMarker();
-    if (kind != CHANGE_RADIO_FILLED && (kind < CHANGE_DISC || kind > CHANGE_ITEMS_EDITED))
+    if (kind != kChangeRadioFilled && (kind < kChangeDisc || kind > kChangeItemsEdited))
         return;
     // At once: the next item that is added gets a free id.
     std::erase_if(ids_, [&](int id) { return !database_->IsValidItem(id); });
@@ -234,7 +234,7 @@ void XS_MEDIALISTWND::Refresh() {
         const bool hasFailed = state == FillState::Failed;
         list_.DeleteAllItems();
         list_.AppendItemWithImage(GetMessageText(hasFailed ? kTextFailed : kTextLoading),
-                                  hasFailed ? LIST_ICON_FAILED : LIST_ICON_LOADING);
+                                  hasFailed ? kListIconFailed : kListIconLoading);
     }
     fitTitleColumn();
     UpdatePlayingMarker();
@@ -284,7 +284,7 @@ void XS_MEDIALISTWND::takeMeasuredTime() {
     if (int(shownItems().size()) != list_.GetItemCount() || row >= list_.GetItemCount())
         return;
     const int id = shownItems()[size_t(row)];
-    DATACTRL2::ChangeBatch batch(*database_, CHANGE_DURATION);
+    DATACTRL2::ChangeBatch batch(*database_, kChangeDuration);
     database_->SetItemDuration(id, isMeasured ? DurationState::Known : DurationState::Failed,
                                milliseconds);
     showRow(row, id);
@@ -309,7 +309,7 @@ void XS_MEDIALISTWND::watchDisc() {
     // A disc of data gives no rows, and is read only once all the same.
     if (std::exchange(hadDisc_, hasDisc) == hasDisc || hasDisc == (list_.GetItemCount() > 0))
         return;
-    DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
+    DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(drive);
 }
 

@@ -30,17 +30,17 @@ public:
         List,   ///< ids that the owner puts together
     };
     enum class ShowSelection { WithFocus, Always };
-    enum Id { LIST = 100 };
+    enum Id { kListId = 100 };
 
     XS_MEDIALISTWND();
     ~XS_MEDIALISTWND() override { DestroyWindow(); }
 
     /// Before `Create`; ids that were given earlier stay. The owner may be null.
     void Init(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
-              DATACTRL2::DATACTRL_HANDLE& database, ShowSelection showSelection);
+              DATACTRL2::DataCtrlHandle& database, ShowSelection showSelection);
 
     int GetSelectedItem(); ///< kNoItem for none
-    void ClearSelection() { list_.Select(-1); }
+    void ClearSelection() { list_.Select(kNoRow); }
     bool HasFocus() const { return list_.HasFocus(); }
 
     /// A folder of the program that holds only folders shows as empty: the tree has those.

@@ -62,17 +62,17 @@ void Self::move() {
         !GetWindowThreadProcessId(below, &process) || process != uint32_t(getpid()))
         below = 0;
     if (below != target_)
-        tellTarget(WM_MEDIA_DRAGLEAVE);
+        tellTarget(kMessageMediaDragLeave);
     target_ = below;
-    SetWindowCursor(GetHwnd(), tellTarget(WM_MEDIA_DRAGOVER) ? IDC_HAND : IDC_NO);
+    SetWindowCursor(GetHwnd(), tellTarget(kMessageMediaDragOver) ? IDC_HAND : IDC_NO);
 }
 
 void Self::drop() {
-    end(WM_MEDIA_DROP);
+    end(kMessageMediaDrop);
 }
 
 void Self::cancel() {
-    end(WM_MEDIA_DRAGLEAVE);
+    end(kMessageMediaDragLeave);
 }
 
 void Self::end(uint32_t message) {

@@ -33,7 +33,7 @@ bool XS_MEDIALISTWND::CanReorder(int id) {
 
 int XS_MEDIALISTWND::rowToDrag() {
     const auto* notice = reinterpret_cast<const NMLISTVIEW*>(GetLParam());
-    const bool begins = notice->hdr.idFrom == LIST && notice->hdr.code == LVN_BEGINDRAG;
+    const bool begins = notice->hdr.idFrom == kListId && notice->hdr.code == LVN_BEGINDRAG;
     return begins && isOrderedByUser() ? notice->iItem : kNoRow;
 }
 
@@ -65,7 +65,7 @@ void XS_MEDIALISTWND::reorder(std::optional<int> id, POINT screen) {
     if (!id || !CanReorder(*id) || to == kNoRow || !database_->GetChildIndex(*id, nullptr, &from))
         return;
     {
-        DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_EDITED);
+        DATACTRL2::ChangeBatch batch(*database_, kChangeItemsEdited);
         database_->MoveChild(folder_, from, to);
     }
     list_.Select(from < to ? to - 1 : to);

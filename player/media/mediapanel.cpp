@@ -29,7 +29,7 @@ enum Text {
     kLabelAbstract,
 };
 constexpr int kDanceKeyCommand = 100, kFromAccelerator = 1;
-constexpr uint32_t WM_FEED_DROPPED = WM_USER + 10;
+constexpr uint32_t kMessageFeedDropped = WM_USER + 10;
 constexpr uint32_t kStateVersion = 1;
 constexpr uint32_t kChild = WS_CHILD | WS_VISIBLE;
 constexpr int kFirstDividerPosition = 205, kSmallestPane = 20, kDividerWidth = 5;
@@ -74,16 +74,16 @@ XS_MEDIAPANEL::XS_MEDIAPANEL() {
     AddCallback(WM_CREATE, &XS_MEDIAPANEL::onCreate);
     AddCallback(WM_DESTROY, &XS_MEDIAPANEL::onDestroy);
     AddCallback(WM_USER, &XS_MEDIAPANEL::onPosted);
-    for (const Control button : {NEW, EDIT, DELETE})
-        AddCommandCallback(button, IBN_CHECKED, &XS_MEDIAPANEL::onButton);
-    AddCommandCallback(DANCE, IBN_CHECKED, &XS_MEDIAPANEL::onDance);
-    AddCommandCallback(DANCE, IBN_UNCHECKED, &XS_MEDIAPANEL::onDance);
+    for (const Control button : {kNewId, kEditId, kDeleteId})
+        AddCommandCallback(button, kButtonChecked, &XS_MEDIAPANEL::onButton);
+    AddCommandCallback(kDanceId, kButtonChecked, &XS_MEDIAPANEL::onDance);
+    AddCommandCallback(kDanceId, kButtonUnchecked, &XS_MEDIAPANEL::onDance);
     AddCommandCallback(kDanceKeyCommand, kFromAccelerator, &XS_MEDIAPANEL::onDanceKey);
-    AddCommandCallback(CARDS, IBN_CHECKED, &XS_MEDIAPANEL::onCards);
-    AddCommandCallback(DIVIDER, kAnyCode, &XS_MEDIAPANEL::placePanes);
+    AddCommandCallback(kCardsId, kButtonChecked, &XS_MEDIAPANEL::onCards);
+    AddCommandCallback(kDividerId, kAnyCode, &XS_MEDIAPANEL::placePanes);
 }
 
-void XS_MEDIAPANEL::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database,
+void XS_MEDIAPANEL::Setup(HINSTANCE instance, DATACTRL2::DataCtrlHandle& database,
                           const CK_KOVA& robot, StreamHandle& stream,
                           MEDIAPANEL1::INTERFACECTRL* owner) {
     LoadSkin();
@@ -116,19 +116,19 @@ void XS_MEDIAPANEL::onCreate() {
     accelTable_ = NewAccelTable(GetHwnd());
     AddAccelKey(accelTable_, FVIRTKEY | FNOINVERT | FCONTROL, 'M', kDanceKeyCommand);
 
-    new_.Create(this, ImageButtonKind::Push, GetMessageText(kTipNew), 6, 6, NEW);
-    edit_.Create(this, ImageButtonKind::Push, GetMessageText(kTipEdit), 61, 6, EDIT);
-    delete_.Create(this, ImageButtonKind::Push, GetMessageText(kTipDelete), 116, 6, DELETE);
-    dance_.Create(this, ImageButtonKind::Toggle, GetMessageText(kTipDance), 456, 135, DANCE);
-    cards_.Create(this, ImageButtonKind::Push, GetMessageText(kTipCards), 456, 83, CARDS);
+    new_.Create(this, ImageButtonKind::Push, GetMessageText(kTipNew), 6, 6, kNewId);
+    edit_.Create(this, ImageButtonKind::Push, GetMessageText(kTipEdit), 61, 6, kEditId);
+    delete_.Create(this, ImageButtonKind::Push, GetMessageText(kTipDelete), 116, 6, kDeleteId);
+    dance_.Create(this, ImageButtonKind::Toggle, GetMessageText(kTipDance), 456, 135, kDanceId);
+    cards_.Create(this, ImageButtonKind::Push, GetMessageText(kTipCards), 456, 83, kCardsId);
     dance_.SetCheck(true);
     dance_.Enable(false);
     cards_.Enable(isRobotReady_);
 
-    info_.CreateWnd(0, kChild, 4, 284, 412, 18, this, INFO);
-    divider_.Create(0, kChild, 2, 29, 447, 249, this, DIVIDER);
-    tree_.Create(0, kChild, 0, 0, 0, 0, &divider_, TREE);
-    list_.Create(0, kChild, 0, 0, 0, 0, &divider_, LIST);
+    info_.CreateWnd(0, kChild, 4, 284, 412, 18, this, kInfoId);
+    divider_.Create(0, kChild, 2, 29, 447, 249, this, kDividerId);
+    tree_.Create(0, kChild, 0, 0, 0, 0, &divider_, kTreeId);
+    list_.Create(0, kChild, 0, 0, 0, 0, &divider_, kListId);
     placePanes();
     showChoice();
     DrawBackground();
@@ -152,7 +152,7 @@ void XS_MEDIAPANEL::awaitFirstMusic() {
         return;
     const auto fill = [this] {
         listerWatch_ = 0;
-        DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_ADDED);
+        DATACTRL2::ChangeBatch batch(*database_, kChangeItemsAdded);
         database_->FillMediaPlayerFolders(nullptr, MEDIALISTER1::HelperRun::None);
     };
     listerWatch_ = platform::watchProcess(lister, fill);
@@ -215,9 +215,9 @@ void XS_MEDIAPANEL::OnSelectionChange(int) {
 }
 
 void XS_MEDIAPANEL::showChoice() {
-    new_.Enable(IsCommandEnabled(NEW, OwnerCommand::New));
-    edit_.Enable(IsCommandEnabled(EDIT, OwnerCommand::Edit));
-    delete_.Enable(IsCommandEnabled(DELETE, OwnerCommand::Delete));
+    new_.Enable(IsCommandEnabled(kNewId, OwnerCommand::New));
+    edit_.Enable(IsCommandEnabled(kEditId, OwnerCommand::Edit));
+    delete_.Enable(IsCommandEnabled(kDeleteId, OwnerCommand::Delete));
     SetInfoText(describe(database_->peekItemMedia(chosenItem())), kInfoColor);
 }
 
@@ -264,11 +264,11 @@ bool XS_MEDIAPANEL::CanPlaySelection() {
 
 void XS_MEDIAPANEL::onButton() {
     const int button = LOWORD(GetWParam());
-    if (button == DELETE && WasDoubleClick()) // the next item has moved up by now
+    if (button == kDeleteId && WasDoubleClick()) // the next item has moved up by now
         return;
-    OnCommand(button, button == NEW    ? OwnerCommand::New
-                      : button == EDIT ? OwnerCommand::Edit
-                                       : OwnerCommand::Delete);
+    OnCommand(button, button == kNewId    ? OwnerCommand::New
+                      : button == kEditId ? OwnerCommand::Edit
+                                          : OwnerCommand::Delete);
 }
 
 void XS_MEDIAPANEL::OnCommand(int controlId, OwnerCommand command) {
@@ -349,11 +349,11 @@ void XS_MEDIAPANEL::OnImport(int, ImportKind kind, const char16_t* path) {
 void XS_MEDIAPANEL::OnTextDrop(const char16_t* text, int folder) {
     feedDropText_ = text;
     feedDropFolder_ = folder;
-    PostMessage(GetHwnd(), WM_FEED_DROPPED, 0, 0);
+    PostMessage(GetHwnd(), kMessageFeedDropped, 0, 0);
 }
 
 void XS_MEDIAPANEL::onPosted() {
-    if (GetMessageId() != WM_FEED_DROPPED)
+    if (GetMessageId() != kMessageFeedDropped)
         return;
     flows().NewFeed(database_->IsValidItem(feedDropFolder_)
                         ? feedDropFolder_
@@ -386,9 +386,9 @@ void XS_MEDIAPANEL::onCards() {
 }
 
 void XS_MEDIAPANEL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event != KOVA_REMOTE_ON && event != KOVA_DISCONNECTED && event != KOVA_REMOTE_OFF)
+    if (event != kKovaRemoteOn && event != kKovaDisconnected && event != kKovaRemoteOff)
         return;
-    isRobotReady_ = event == KOVA_REMOTE_ON;
+    isRobotReady_ = event == kKovaRemoteOn;
     cards_.Enable(isRobotReady_);
 }
 

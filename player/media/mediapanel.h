@@ -31,13 +31,23 @@ class XS_MEDIAPANEL : public XS_IMAGEBASE_wndtype1base2,
                       private MEDIATREEWND1::INTERFACECTRL,
                       private MEDIALISTWND1::INTERFACECTRL {
 public:
-    enum Control { NEW = 100, DELETE, EDIT, INFO, TREE, LIST, DIVIDER, DANCE, CARDS };
+    enum Control {
+        kNewId = 100,
+        kDeleteId,
+        kEditId,
+        kInfoId,
+        kTreeId,
+        kListId,
+        kDividerId,
+        kDanceId,
+        kCardsId
+    };
 
     XS_MEDIAPANEL();
     ~XS_MEDIAPANEL() override { DestroyWindow(); }
 
     /// After the database's `BuildLibrary`, before `Create`. The owner may be null.
-    void Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot,
+    void Setup(HINSTANCE instance, DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot,
                StreamHandle& stream, MEDIAPANEL1::INTERFACECTRL* owner);
 
     /// The divider and the tree. Load it after `Create`, and after the items.
@@ -48,8 +58,8 @@ public:
     void EnableDance(bool enable) { dance_.Enable(enable); }
     void SetDanceCheck(bool check) { dance_.SetCheck(check); }
 
-    /// The row and its folder when the list had the focus last, else the tree's node as both; -1
-    /// for none. `robotItem`: a motion or speech text in its own folder. Any out may be null.
+    /// The row and its folder when the list had the focus last, else the tree's node as both;
+    /// else kNoItem. `robotItem`: a motion or speech text in its own folder. Any out may be null.
     void GetSelection(int* item, int* folder, int* folder2, bool* robotItem);
     /// The first folder among the paths is offered as new music.
     void DropFolders(const STRINGLIST& paths);
@@ -102,7 +112,7 @@ private:
     MEDIALISTWND1::XS_MEDIALISTWND_DRAGABLE_OLE list_;
 
     bool isRobotReady_ = false;
-    /// Until the tree gets the focus, wherever else that goes: DELETE asks no question, and must
+    /// Until the tree gets the focus, wherever else that goes: kDeleteId asks no question, and must
     /// not take the tree's folder for a row.
     bool isListChosen_ = false;
     int accelTable_ = -1;

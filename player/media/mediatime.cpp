@@ -10,7 +10,7 @@ std::optional<int64_t> MEDIATIMELISTCTRL1::MEDIATIME::Read(const char16_t* path)
 }
 
 bool MEDIATIME_QUEUE::Poll(int* id, double* milliseconds, bool* ok) {
-    const auto job = FILE_QUEUE::Poll();
+    const auto job = FileQueue::Poll();
     if (!job)
         return false;
     setOut(id, job->key);

@@ -20,10 +20,10 @@ private:
 
 /// The play times of a list: `Add(path, id)` for each file, `Clear()` when the list changes, and
 /// `Poll` from a timer. Destroying it does not wait for a slow file.
-class MEDIATIME_QUEUE : FILE_QUEUE<MEDIATIMELISTCTRL1::MEDIATIME> {
+class MEDIATIME_QUEUE : FileQueue<MEDIATIMELISTCTRL1::MEDIATIME> {
 public:
-    using FILE_QUEUE::Add;
-    using FILE_QUEUE::Clear;
+    using FileQueue::Add;
+    using FileQueue::Clear;
 
     /// True when a result is handed out: in the order of `Add`, 0 for a file that is not ok. Each
     /// out may be null.

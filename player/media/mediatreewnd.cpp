@@ -17,14 +17,14 @@ XS_MEDIATREEWND::XS_MEDIATREEWND() {
     AddCallback(WM_NOTIFY, &XS_MEDIATREEWND::onNotify);
     AddCallback(WM_CONTEXTMENU, &XS_MEDIATREEWND::onContextMenu);
     AddCallback(WM_TIMER, &XS_MEDIATREEWND::onScrollTimer);
-    AddCommandCallback(EXPORT, kAnyCode, &XS_MEDIATREEWND::onExport);
-    AddCommandCallback(IMPORT, kAnyCode, &XS_MEDIATREEWND::onImport);
-    for (const Id command : {PLAY, NEW, EDIT, DELETE})
+    AddCommandCallback(kExportId, kAnyCode, &XS_MEDIATREEWND::onExport);
+    AddCommandCallback(kImportId, kAnyCode, &XS_MEDIATREEWND::onImport);
+    for (const Id command : {kPlayId, kNewId, kEditId, kDeleteId})
         AddCommandCallback(command, kAnyCode, &XS_MEDIATREEWND::onOwnerCommand);
 }
 
 void XS_MEDIATREEWND::Setup(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
-                            DATACTRL2::DATACTRL_HANDLE& database, Popup popup) {
+                            DATACTRL2::DataCtrlHandle& database, Popup popup) {
     mode_ = mode;
     owner_ = owner;
     popup_ = popup;
@@ -40,7 +40,7 @@ void XS_MEDIATREEWND::Setup(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
     tree_.SetFont(font);
     tree_.RegisterClass(instance);
     tree_.CreateImageList(16, 16);
-    addIcons(tree_, "MEDIATREEWND1", TREE_ICON_COUNT);
+    addIcons(tree_, "MEDIATREEWND1", kTreeIconCount);
     RegisterClass(instance, u"MediaTreeWnd1");
 }
 
@@ -48,15 +48,15 @@ void XS_MEDIATREEWND::onCreate() {
     Register(this);
     tree_.Create(WS_EX_CLIENTEDGE,
                  WS_CHILD | WS_VISIBLE | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 0, 0,
-                 0, 0, this, TREE);
+                 0, 0, this, kTreeId);
     SetAccessible(tree_.GetHwnd(), {.text = GetMessageText(kTextLibrary).GetText()});
     topNodes_.clear();
     if (mode_ == Mode::Browser) {
         topNodes_.push_back(TVI_ROOT);
     } else {
         const HTREEITEM library =
-            tree_.InsertItem(TVI_ROOT, kNoItem, GetMessageText(kTextLibrary), TREE_ICON_LIBRARY,
-                             chosenIcon(TREE_ICON_LIBRARY), true);
+            tree_.InsertItem(TVI_ROOT, kNoItem, GetMessageText(kTextLibrary), kTreeIconLibrary,
+                             chosenIcon(kTreeIconLibrary), true);
         for (const TopFolder& folder : topFoldersOf(*database_))
             topNodes_.push_back(tree_.InsertItem(folder.isInLibrary ? library : TVI_ROOT, folder.id,
                                                  folder.text, folder.icon, chosenIcon(folder.icon),
@@ -75,7 +75,7 @@ void XS_MEDIATREEWND::onNotify() {
     const auto* notice = reinterpret_cast<const NMTREEVIEW*>(GetLParam());
     // A node that a refresh deletes takes the selection elsewhere; the owner hears of it at the
     // end.
-    if (notice->hdr.idFrom != TREE || isRefreshing_)
+    if (notice->hdr.idFrom != kTreeId || isRefreshing_)
         return;
     if (notice->hdr.code == TVN_SELCHANGED) {
         readDrive(notice->itemNew.hItem);
@@ -95,7 +95,7 @@ bool XS_MEDIATREEWND::readDrive(HTREEITEM node) {
     const int drive = database_->GetCdDriveOfFolder(itemOf(node));
     if (drive == -1)
         return false;
-    DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
+    DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(drive);
     return true;
 }
@@ -103,12 +103,12 @@ bool XS_MEDIATREEWND::readDrive(HTREEITEM node) {
 void XS_MEDIATREEWND::retryChosenFolder() {
     if (database_->GetFillState(GetSelectedItem()) != FillState::Failed)
         return;
-    DATACTRL2::ChangeBatch batch(*database_, CHANGE_RADIO_FILLED);
+    DATACTRL2::ChangeBatch batch(*database_, kChangeRadioFilled);
     database_->RetryFill(GetSelectedItem());
 }
 
 void XS_MEDIATREEWND::OnDataChanged(int kind) {
-    if (kind == CHANGE_RADIO_FILLED || (kind >= CHANGE_DISC && kind <= CHANGE_ITEMS_EDITED))
+    if (kind == kChangeRadioFilled || (kind >= kChangeDisc && kind <= kChangeItemsEdited))
         Refresh();
 }
 
@@ -127,7 +127,7 @@ void XS_MEDIATREEWND::Refresh() {
         Fill(node);
     isRefreshing_ = false;
     if (owner_)
-        owner_->OnSelectionChange(TREE);
+        owner_->OnSelectionChange(kTreeId);
 }
 
 /// Closed nodes below it wait until they are opened.
@@ -158,9 +158,9 @@ void XS_MEDIATREEWND::fillChildren(HTREEITEM node, int id) {
     FillState state = FillState::Filled;
     database_->GetChildCount(id, &state, true);
     if (state == FillState::Failed)
-        show(kNoItem, GetMessageText(kTextFailed), TREE_ICON_FAILED);
+        show(kNoItem, GetMessageText(kTextFailed), kTreeIconFailed);
     else if (state != FillState::Filled)
-        show(kNoItem, GetMessageText(kTextLoading), TREE_ICON_LOADING);
+        show(kNoItem, GetMessageText(kTextLoading), kTreeIconLoading);
     else
         for (const int child : database_->GetChildren(id))
             show(child, database_->GetItemTitle(child), iconOf(child));
@@ -187,23 +187,23 @@ bool XS_MEDIATREEWND::hasButton(int id) {
 TreeIcon XS_MEDIATREEWND::iconOf(int id) {
     switch (database_->GetItemKind(id)) {
     case MediaKind::RadioFolder:
-        return TREE_ICON_RADIO_FOLDER;
+        return kTreeIconRadioFolder;
     case MediaKind::FileFolder:
-        return TREE_ICON_FOLDER;
+        return kTreeIconFolder;
     case MediaKind::File:
-        return TREE_ICON_FILE;
+        return kTreeIconFile;
     case MediaKind::Radio:
-        return TREE_ICON_STATION;
+        return kTreeIconStation;
     case MediaKind::Tts:
-        return TREE_ICON_SPEECH_TEXT;
+        return kTreeIconSpeechText;
     case MediaKind::Motion:
-        return TREE_ICON_MOTION;
+        return kTreeIconMotion;
     case MediaKind::Cd:
-        return TREE_ICON_TRACK;
+        return kTreeIconTrack;
     case MediaKind::PlaylistFolder:
-        return TREE_ICON_PLAYLIST;
+        return kTreeIconPlaylist;
     case MediaKind::Rss:
-        return TREE_ICON_FEED;
+        return kTreeIconFeed;
     case MediaKind::SystemFolder:
         break;
     }
@@ -211,11 +211,11 @@ TreeIcon XS_MEDIATREEWND::iconOf(int id) {
     case SpecialFolder::Artist:
     case SpecialFolder::Album:
     case SpecialFolder::MyVoice:
-        return TREE_ICON_COLLECTION;
+        return kTreeIconCollection;
     case SpecialFolder::Motion:
-        return TREE_ICON_MOTION_GROUP;
+        return kTreeIconMotionGroup;
     default:
-        return TREE_ICON_FOLDER;
+        return kTreeIconFolder;
     }
 }
 

@@ -38,14 +38,14 @@ public:
         Browser, ///< everything below one root item
     };
     enum class Popup { None, Menu };
-    enum Id { TREE = 100, EXPORT = 500, IMPORT, PLAY, NEW, EDIT, DELETE };
+    enum Id { kTreeId = 100, kExportId = 500, kImportId, kPlayId, kNewId, kEditId, kDeleteId };
 
     XS_MEDIATREEWND();
     ~XS_MEDIATREEWND() override { DestroyWindow(); }
 
     /// Before `Create`. The owner may be null.
     void Setup(HINSTANCE instance, Mode mode, INTERFACECTRL* owner,
-               DATACTRL2::DATACTRL_HANDLE& database, Popup popup);
+               DATACTRL2::DataCtrlHandle& database, Popup popup);
 
     int GetSelectedItem() const { return itemOf(tree_.GetSelected()); }
     void SetRootItem(int id);

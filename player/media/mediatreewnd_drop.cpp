@@ -47,7 +47,7 @@ int XS_MEDIATREEWND::OnDrop(const COMDATAOBJECT1::DATA_OBJECT& data, uint32_t ke
 
     if (drag.item) {
         {
-            DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_REMOVED);
+            DATACTRL2::ChangeBatch batch(*database_, kChangeItemsRemoved);
             if (database_->CopyItemTree(itemOf(node), kAtEnd, *drag.item) != kNoItem)
                 database_->RemoveItem(*drag.item);
         }

@@ -26,19 +26,19 @@ struct ListDialog {
 constexpr char16_t kFeedFilter[] = u"Opml file(*.xml)\0*.xml\0";
 // By ImportKind. Ini files have the two spellings of the feeds' section.
 constexpr ListDialog kExportDialogs[] = {
-    {u"MediaExport", u"Media file(*.zvkl)\0*.zvkl\0", u"zvkl", FILEDIALOG_SAVE},
-    {u"RSS OPLM", kFeedFilter, u"xml", FILEDIALOG_SAVE}};
+    {u"MediaExport", u"Media file(*.zvkl)\0*.zvkl\0", u"zvkl", kFileDialogSave},
+    {u"RSS OPLM", kFeedFilter, u"xml", kFileDialogSave}};
 constexpr ListDialog kImportDialogs[] = {
-    {u"MediaExport", u"Media file(*.wpl,*.zvkl)\0*.wpl;*.zvkl\0", u"wpl", FILEDIALOG_OPEN},
-    {u"RSS OPML", kFeedFilter, u"xml", FILEDIALOG_OPEN}};
+    {u"MediaExport", u"Media file(*.wpl,*.zvkl)\0*.wpl;*.zvkl\0", u"wpl", kFileDialogOpen},
+    {u"RSS OPML", kFeedFilter, u"xml", kFileDialogOpen}};
 
-bool askForFile(const WNDPARENT& owner, const ListDialog& dialog, WSTRING* path) {
+bool askForFile(const WndParent& owner, const ListDialog& dialog, WSTRING* path) {
     return ShowFileDialog(owner, path, dialog.iniSection, GetIniFilePath(), dialog.filter,
                           dialog.mode, nullptr, dialog.extension);
 }
 
 OwnerCommand ownerCommandOf(int id) {
-    return OwnerCommand(int(OwnerCommand::Play) + id - XS_MEDIATREEWND::PLAY);
+    return OwnerCommand(int(OwnerCommand::Play) + id - XS_MEDIATREEWND::kPlayId);
 }
 
 } // namespace
@@ -47,13 +47,13 @@ void XS_MEDIATREEWND::buildMenu() {
     const auto add = [&](Id command, Text text) {
         menuIndexes_[command] = menu_.AddItem(-1, GetMessageText(text), command);
     };
-    add(PLAY, kTextPlay);
-    add(NEW, kTextNew);
-    add(EDIT, kTextEdit);
-    add(DELETE, kTextDelete);
+    add(kPlayId, kTextPlay);
+    add(kNewId, kTextNew);
+    add(kEditId, kTextEdit);
+    add(kDeleteId, kTextDelete);
     menu_.AddSeparator();
-    add(EXPORT, kTextExport);
-    add(IMPORT, kTextImport);
+    add(kExportId, kTextExport);
+    add(kImportId, kTextImport);
 }
 
 void XS_MEDIATREEWND::onContextMenu() {
@@ -66,9 +66,9 @@ void XS_MEDIATREEWND::onContextMenu() {
     else
         tree_.SelectAt(at);
 
-    menu_.SetItemEnabled(menuIndexes_[EXPORT], exportKind().has_value());
-    menu_.SetItemEnabled(menuIndexes_[IMPORT], importKind().has_value());
-    for (const Id id : {PLAY, NEW, EDIT, DELETE})
+    menu_.SetItemEnabled(menuIndexes_[kExportId], exportKind().has_value());
+    menu_.SetItemEnabled(menuIndexes_[kImportId], importKind().has_value());
+    for (const Id id : {kPlayId, kNewId, kEditId, kDeleteId})
         menu_.SetItemEnabled(menuIndexes_[id], owner_ && owner_->IsCommandEnabled(
                                                              GetControlId(), ownerCommandOf(id)));
     menu_.Track(this, at.x, at.y, true);

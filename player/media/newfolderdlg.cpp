@@ -9,17 +9,17 @@ constexpr size_t kMostBytes = 255;
 } // namespace
 
 XS_NEWFOLDERDLG::XS_NEWFOLDERDLG() : MediaDialog(u"IDD_NEWFOLDERDLG1") {
-    AddCommandCallback(NAME, EN_CHANGE, &XS_NEWFOLDERDLG::updateOk);
+    AddCommandCallback(kNameId, EN_CHANGE, &XS_NEWFOLDERDLG::updateOk);
 }
 
 void XS_NEWFOLDERDLG::onInit() {
-    offerText(NAME, name_);
+    offerText(kNameId, name_);
     updateOk();
 }
 
 void XS_NEWFOLDERDLG::onOk() {
-    name_ = textWithin(NAME, kMostBytes);
-    if (requireText(NAME, kTextNoName))
+    name_ = textWithin(kNameId, kMostBytes);
+    if (requireText(kNameId, kTextNoName))
         accept();
 }
 

@@ -7,7 +7,7 @@ namespace NEWFOLDERDLG1 {
 /// Asks for the name of a folder.
 class XS_NEWFOLDERDLG : public MediaDialog {
 public:
-    enum Control { NAME = 1060 };
+    enum Control { kNameId = 1060 };
 
     XS_NEWFOLDERDLG();
 
@@ -17,7 +17,7 @@ public:
 private:
     void onInit() override;
     void onOk() override;
-    void updateOk() { EnableItem(IDOK, hasText(NAME)); }
+    void updateOk() { EnableItem(IDOK, hasText(kNameId)); }
 
     WSTRING name_;
 };

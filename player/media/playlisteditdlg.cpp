@@ -9,13 +9,13 @@ constexpr int kTextNoName = 170000;
 
 using MEDIALISTWND1::XS_MEDIALISTWND;
 
-XS_PLAYLISTEDITDLG::XS_PLAYLISTEDITDLG() : BrowserDialog(u"IDD_PLAYLISTEDITDLG1", FOLDERS) {
-    AddCommandCallback(NAME, EN_CHANGE, &XS_PLAYLISTEDITDLG::updateButtons);
-    for (const Control button : {ADD, REMOVE, UP, DOWN})
+XS_PLAYLISTEDITDLG::XS_PLAYLISTEDITDLG() : BrowserDialog(u"IDD_PLAYLISTEDITDLG1", kFoldersId) {
+    AddCommandCallback(kNameId, EN_CHANGE, &XS_PLAYLISTEDITDLG::updateButtons);
+    for (const Control button : {kAddId, kRemoveId, kUpId, kDownId})
         AddCommandCallback(button, BN_CLICKED, &XS_PLAYLISTEDITDLG::onButton);
 }
 
-void XS_PLAYLISTEDITDLG::Init(DATACTRL2::DATACTRL_HANDLE& database, const char16_t* name,
+void XS_PLAYLISTEDITDLG::Init(DATACTRL2::DataCtrlHandle& database, const char16_t* name,
                               const INT_LIST& items) {
     SetMediaDatabase(database);
     name_ = name;
@@ -23,11 +23,11 @@ void XS_PLAYLISTEDITDLG::Init(DATACTRL2::DATACTRL_HANDLE& database, const char16
 }
 
 void XS_PLAYLISTEDITDLG::onInit() {
-    createBrowser(u"PlaylistEditDlg1", {5, 20, 125, 120}, {5, 40, 125, 125}, NAME);
+    createBrowser(u"PlaylistEditDlg1", {5, 20, 125, 120}, {5, 40, 125, 125}, kNameId);
     list_.Init(GetInstance(), XS_MEDIALISTWND::Mode::List, this, database_,
                XS_MEDIALISTWND::ShowSelection::Always);
-    createAt(list_, 0, 0, {135, 40, 125, 125}, LIST, ADD);
-    offerText(NAME, name_);
+    createAt(list_, 0, 0, {135, 40, 125, 125}, kListId, kAddId);
+    offerText(kNameId, name_);
     updateButtons();
 }
 
@@ -40,29 +40,29 @@ bool XS_PLAYLISTEDITDLG::canAdd() {
 }
 
 void XS_PLAYLISTEDITDLG::updateButtons() {
-    EnableItem(ADD, canAdd());
-    EnableItem(REMOVE, list_.HasListSelection());
-    EnableItem(UP, list_.CanMoveUp());
-    EnableItem(DOWN, list_.CanMoveDown());
-    EnableItem(IDOK, hasText(NAME));
+    EnableItem(kAddId, canAdd());
+    EnableItem(kRemoveId, list_.HasListSelection());
+    EnableItem(kUpId, list_.CanMoveUp());
+    EnableItem(kDownId, list_.CanMoveDown());
+    EnableItem(IDOK, hasText(kNameId));
 }
 
 void XS_PLAYLISTEDITDLG::onButton() {
     const int button = LOWORD(GetWParam());
-    if (button == ADD && canAdd())
+    if (button == kAddId && canAdd())
         list_.AppendItem(pickedItem());
-    else if (button == REMOVE)
+    else if (button == kRemoveId)
         list_.RemoveSelected();
-    else if (button == UP)
+    else if (button == kUpId)
         list_.MoveSelectedUp();
-    else if (button == DOWN)
+    else if (button == kDownId)
         list_.MoveSelectedDown();
     updateButtons();
 }
 
 void XS_PLAYLISTEDITDLG::onOk() {
-    name_ = GetItemText(NAME);
-    if (requireText(NAME, kTextNoName))
+    name_ = GetItemText(kNameId);
+    if (requireText(kNameId, kTextNoName))
         accept();
 }
 

@@ -8,11 +8,19 @@ namespace PLAYLISTEDITDLG1 {
 /// Names a playlist and puts its items together.
 class XS_PLAYLISTEDITDLG : public BrowserDialog, private MEDIALISTWND1::INTERFACECTRL {
 public:
-    enum Control { LIST = 101, FOLDERS, NAME = 1065, DOWN = 1067, UP, REMOVE, ADD };
+    enum Control {
+        kListId = 101,
+        kFoldersId,
+        kNameId = 1065,
+        kDownId = 1067,
+        kUpId,
+        kRemoveId,
+        kAddId
+    };
 
     XS_PLAYLISTEDITDLG();
 
-    void Init(DATACTRL2::DATACTRL_HANDLE& database, const char16_t* name, const INT_LIST& items);
+    void Init(DATACTRL2::DataCtrlHandle& database, const char16_t* name, const INT_LIST& items);
     const WSTRING& GetName() const { return name_; }
     /// In the order of playing; an item may come more than once.
     const INT_LIST& GetItems() const { return list_.GetItemList(); }

@@ -10,8 +10,8 @@ constexpr int kFirstStationColumnText = 171004;
 } // namespace
 
 XS_RADIOEDITDLG::XS_RADIOEDITDLG() : MediaDialog(u"IDD_RADIOEDITDLG1") {
-    AddCommandCallback(ADDRESS, EN_CHANGE, &XS_RADIOEDITDLG::updateButtons);
-    AddCommandCallback(DOWNLOAD, BN_CLICKED, &XS_RADIOEDITDLG::onDownload);
+    AddCommandCallback(kAddressId, EN_CHANGE, &XS_RADIOEDITDLG::updateButtons);
+    AddCommandCallback(kDownloadId, BN_CLICKED, &XS_RADIOEDITDLG::onDownload);
 }
 
 void XS_RADIOEDITDLG::SetGroup(const RADIO_GENRE& group) {
@@ -21,32 +21,32 @@ void XS_RADIOEDITDLG::SetGroup(const RADIO_GENRE& group) {
 
 void XS_RADIOEDITDLG::onInit() {
     stationList_.RegisterClass(GetInstance());
-    createAt(stationList_, WS_EX_CLIENTEDGE, StationList::kStyle, {5, 65, 205, 130}, STATIONS,
-             DOWNLOAD);
+    createAt(stationList_, WS_EX_CLIENTEDGE, StationList::kStyle, {5, 65, 205, 130}, kStationsId,
+             kDownloadId);
     stationList_.addColumns(kFirstStationColumnText, 200);
-    offerText(ADDRESS, group_.address);
-    SetItemText(TITLE, group_.title);
+    offerText(kAddressId, group_.address);
+    SetItemText(kTitleId, group_.title);
     updateButtons();
 }
 
 void XS_RADIOEDITDLG::updateButtons() {
-    EnableItem(IDOK, hasText(ADDRESS));
-    EnableItem(DOWNLOAD, hasText(ADDRESS));
+    EnableItem(IDOK, hasText(kAddressId));
+    EnableItem(kDownloadId, hasText(kAddressId));
 }
 
 void XS_RADIOEDITDLG::onDownload() {
     ASXDOWNLOADDLG1::XS_ASXDOWNLOADDLG download;
-    download.SetUrl(typedAddress(GetItemText(ADDRESS)));
-    if (hasText(ADDRESS) && download.DoModal(this))
+    download.SetUrl(typedAddress(GetItemText(kAddressId)));
+    if (hasText(kAddressId) && download.DoModal(this))
         group_ = RADIO_GENRE::of(download.GetResult());
     stationList_.show(group_.stations);
-    SetItemText(TITLE, group_.title);
+    SetItemText(kTitleId, group_.title);
 }
 
 void XS_RADIOEDITDLG::onOk() {
-    if (const WSTRING address = typedAddress(GetItemText(ADDRESS)); address != group_.address)
+    if (const WSTRING address = typedAddress(GetItemText(kAddressId)); address != group_.address)
         group_ = {.address = address};
-    group_.title = GetItemText(TITLE);
+    group_.title = GetItemText(kTitleId);
     accept();
 }
 

@@ -8,7 +8,7 @@ namespace RADIOEDITDLG1 {
 /// Changes address and title of a radio folder; a download shows its stations and takes its texts.
 class XS_RADIOEDITDLG : public MediaDialog {
 public:
-    enum Control { STATIONS = 100, ADDRESS = 1064, DOWNLOAD = 1065, TITLE = 1068 };
+    enum Control { kStationsId = 100, kAddressId = 1064, kDownloadId = 1065, kTitleId = 1068 };
 
     XS_RADIOEDITDLG();
 

@@ -12,27 +12,27 @@ enum Column { kTitleColumn, kAddressColumn };
 
 XS_RADIONEWDLG::XS_RADIONEWDLG() : MediaDialog(u"IDD_RADIONEWDLG1") {
     AddCallback(WM_NOTIFY, &XS_RADIONEWDLG::onNotify);
-    AddCommandCallback(ADDRESS, EN_CHANGE, &XS_RADIONEWDLG::onAddressChange);
-    AddCommandCallback(SEARCH, BN_CLICKED, &XS_RADIONEWDLG::onSearch);
+    AddCommandCallback(kAddressId, EN_CHANGE, &XS_RADIONEWDLG::onAddressChange);
+    AddCommandCallback(kSearchId, BN_CLICKED, &XS_RADIONEWDLG::onSearch);
 }
 
 void XS_RADIONEWDLG::onInit() {
     groupList_.RegisterClass(GetInstance());
     createAt(groupList_, WS_EX_CLIENTEDGE, StationList::kStyle | LVS_EDITLABELS, {5, 60, 140, 140},
-             GROUPS, SEARCH);
+             kGroupsId, kSearchId);
     groupList_.InsertColumn(GetMessageText(kTextTitleColumn), kTitleColumn, 100);
     groupList_.InsertColumn(GetMessageText(kTextAddressColumn), kAddressColumn, 600);
     stationList_.RegisterClass(GetInstance());
-    createAt(stationList_, WS_EX_CLIENTEDGE, StationList::kStyle, {150, 60, 140, 140}, STATIONS,
-             GROUPS);
+    createAt(stationList_, WS_EX_CLIENTEDGE, StationList::kStyle, {150, 60, 140, 140}, kStationsId,
+             kGroupsId);
     stationList_.addColumns(kFirstStationColumnText, 150);
-    updateButtons(SEARCH);
+    updateButtons(kSearchId);
 }
 
 void XS_RADIONEWDLG::updateButtons(int next) {
-    EnableItem(SEARCH, hasText(ADDRESS));
+    EnableItem(kSearchId, hasText(kAddressId));
     EnableItem(IDOK, !groups_.empty());
-    for (const int id : {+SEARCH, IDOK}) {
+    for (const int id : {+kSearchId, IDOK}) {
         const HWND button = GetDlgItem(GetHwnd(), id);
         const intptr_t others = GetWindowLongPtr(button, GWL_STYLE) & ~intptr_t(BS_DEFPUSHBUTTON);
         const uint32_t kind = id == next ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
@@ -43,15 +43,15 @@ void XS_RADIONEWDLG::updateButtons(int next) {
 
 void XS_RADIONEWDLG::onSearch() {
     HTTPASXDOWNLOADDLG1::XS_HTTPASXDOWNLOADDLG search;
-    search.SetUrl(typedAddress(GetItemText(ADDRESS)));
-    const bool isSearched = hasText(ADDRESS) && search.DoModal(this);
+    search.SetUrl(typedAddress(GetItemText(kAddressId)));
+    const bool isSearched = hasText(kAddressId) && search.DoModal(this);
     if (isSearched) {
         groups_.clear();
         for (const PLAYLIST_RECORD& list : search.GetResults())
             groups_.push_back(RADIO_GENRE::of(list));
     }
     showGroups();
-    updateButtons(groups_.empty() ? +SEARCH : IDOK);
+    updateButtons(groups_.empty() ? +kSearchId : IDOK);
     if (isSearched && groups_.empty())
         showNotice(this, GetMessageText(kTextNothingFound));
 }
@@ -70,7 +70,7 @@ void XS_RADIONEWDLG::showStations() {
 
 void XS_RADIONEWDLG::onNotify() {
     const auto* notice = reinterpret_cast<const NMHDR*>(GetLParam());
-    if (notice->idFrom != GROUPS)
+    if (notice->idFrom != kGroupsId)
         return;
     if (notice->code == LVN_ITEMCHANGED)
         showStations();

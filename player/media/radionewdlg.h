@@ -8,7 +8,7 @@ namespace RADIONEWDLG1 {
 /// Searches an address for playlists, and lets the user rename those found.
 class XS_RADIONEWDLG : public MediaDialog {
 public:
-    enum Control { GROUPS = 200, STATIONS = 201, ADDRESS = 1064, SEARCH = 1065 };
+    enum Control { kGroupsId = 200, kStationsId = 201, kAddressId = 1064, kSearchId = 1065 };
 
     XS_RADIONEWDLG();
 
@@ -29,7 +29,7 @@ private:
     void onNotify();
     void showGroups();
     void showStations();
-    void onAddressChange() { updateButtons(SEARCH); }
+    void onAddressChange() { updateButtons(kSearchId); }
     /// `next` is the one that Enter presses.
     void updateButtons(int next);
 

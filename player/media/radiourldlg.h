@@ -7,7 +7,7 @@ namespace RADIOURLDLG1 {
 /// Asks for an address.
 class XS_RADIOURLDLG : public MediaDialog {
 public:
-    enum Control { ADDRESS = 1039 };
+    enum Control { kAddressId = 1039 };
 
     XS_RADIOURLDLG() : MediaDialog(u"IDD_RADIOURLDLG1") {}
     const WSTRING& GetUrl() const { return url_; }
@@ -15,7 +15,7 @@ public:
 private:
     void onOk() override {
         constexpr size_t kMostBytes = 259;
-        url_ = textWithin(ADDRESS, kMostBytes);
+        url_ = textWithin(kAddressId, kMostBytes);
         accept();
     }
 

@@ -7,15 +7,15 @@ constexpr struct {
     int text;
     TreeIcon icon;
 } kShownFolders[] = {
-    {SpecialFolder::Artist, 159002, TREE_ICON_COLLECTION},
-    {SpecialFolder::Album, 159003, TREE_ICON_COLLECTION},
-    {SpecialFolder::MyLibrary, 159004, TREE_ICON_FOLDER},
-    {SpecialFolder::MyVoice, 159005, TREE_ICON_COLLECTION},
-    {SpecialFolder::Radio, 159012, TREE_ICON_RADIO},
-    {SpecialFolder::Feeds, 159019, TREE_ICON_FEEDS},
-    {SpecialFolder::Motion, 159006, TREE_ICON_MOTIONS},
-    {SpecialFolder::Tts, 159007, TREE_ICON_SPEECH_TEXTS},
-    {SpecialFolder::Playlist, 159008, TREE_ICON_PLAYLISTS},
+    {SpecialFolder::Artist, 159002, kTreeIconCollection},
+    {SpecialFolder::Album, 159003, kTreeIconCollection},
+    {SpecialFolder::MyLibrary, 159004, kTreeIconFolder},
+    {SpecialFolder::MyVoice, 159005, kTreeIconCollection},
+    {SpecialFolder::Radio, 159012, kTreeIconRadio},
+    {SpecialFolder::Feeds, 159019, kTreeIconFeeds},
+    {SpecialFolder::Motion, 159006, kTreeIconMotions},
+    {SpecialFolder::Tts, 159007, kTreeIconSpeechTexts},
+    {SpecialFolder::Playlist, 159008, kTreeIconPlaylists},
 };
 constexpr int kTextDrive = 159009;
 
@@ -31,7 +31,7 @@ ARRAY<TopFolder> topFoldersOf(const ITEMTREE& items) {
         folders.push_back(
             {id,
              GetMessageText(kTextDrive).Concat(u"(").Concat(items.GetItemTitle(id)).Concat(u")"),
-             TREE_ICON_DRIVE});
+             kTreeIconDrive});
     }
     return folders;
 }

@@ -11,8 +11,8 @@ constexpr int kSpeechId = 5534;
 } // namespace
 
 XS_TTSEDITDLG::XS_TTSEDITDLG() : MediaDialog(u"IDD_TTSEDITDLG1") {
-    AddCommandCallback(TEXT, EN_CHANGE, &XS_TTSEDITDLG::updateButtons);
-    AddCommandCallback(LISTEN, BN_CLICKED, &XS_TTSEDITDLG::onListen);
+    AddCommandCallback(kTextId, EN_CHANGE, &XS_TTSEDITDLG::updateButtons);
+    AddCommandCallback(kListenId, BN_CLICKED, &XS_TTSEDITDLG::onListen);
 }
 
 void XS_TTSEDITDLG::Init(const char16_t* text, const char16_t* preset, StreamHandle& stream) {
@@ -28,23 +28,23 @@ void XS_TTSEDITDLG::GetResult(WSTRING* text, WSTRING* preset) const {
 }
 
 void XS_TTSEDITDLG::onInit() {
-    offerText(TEXT, text_);
-    SendDlgItemMessage(GetHwnd(), TEXT, EM_LIMITBYTES, GetMaxSpeechTextLength(), 0);
+    offerText(kTextId, text_);
+    SendDlgItemMessage(GetHwnd(), kTextId, EM_LIMITBYTES, GetMaxSpeechTextLength(), 0);
     for (const VOICE_PRESET& preset : presets_)
-        AddComboString(VOICE, preset.name);
+        AddComboString(kVoiceId, preset.name);
     const int own = presets_.Find(preset_);
-    SetComboSel(VOICE, own != -1 ? own : presets_.Find(presets_.GetDefaultName()));
+    SetComboSel(kVoiceId, own != -1 ? own : presets_.Find(presets_.GetDefaultName()));
     updateButtons();
 }
 
 void XS_TTSEDITDLG::updateButtons() {
-    EnableItem(IDOK, hasText(TEXT));
-    EnableItem(LISTEN, hasText(TEXT));
+    EnableItem(IDOK, hasText(kTextId));
+    EnableItem(kListenId, hasText(kTextId));
 }
 
 void XS_TTSEDITDLG::readControls() {
-    text_ = GetItemText(TEXT);
-    if (!presets_.Get(GetComboSel(VOICE), &preset_, nullptr))
+    text_ = GetItemText(kTextId);
+    if (!presets_.Get(GetComboSel(kVoiceId), &preset_, nullptr))
         preset_ = presets_.GetDefaultName();
 }
 
@@ -56,7 +56,7 @@ void XS_TTSEDITDLG::onListen() {
 
 void XS_TTSEDITDLG::onOk() {
     readControls();
-    if (requireText(TEXT, kTextNoText))
+    if (requireText(kTextId, kTextNoText))
         accept();
 }
 

@@ -8,7 +8,7 @@ namespace TTSEDITDLG1 {
 /// Writes a text for the robot to say, chooses its voice, and lets the user hear it.
 class XS_TTSEDITDLG : public MediaDialog {
 public:
-    enum Control { TEXT = 1061, LISTEN = 1063, VOICE = 1064 };
+    enum Control { kTextId = 1061, kListenId = 1063, kVoiceId = 1064 };
 
     XS_TTSEDITDLG();
 

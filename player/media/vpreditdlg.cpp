@@ -11,13 +11,13 @@ namespace VPREDITDLG1 {
 namespace {
 
 enum Text {
-    TEXT_EMPTY = 174001,
-    TEXT_NOT_LEARNT = 174003,
-    TEXT_LEARNING = 174006,
-    TEXT_FACE = 174007,
-    TEXT_ASK_CAPTION = 174008,
-    TEXT_ASK_FORGET = 174009,
-    TEXT_ASK_REPLACE = 174010,
+    kTextEmpty = 174001,
+    kTextNotLearnt = 174003,
+    kTextLearning = 174006,
+    kTextFace = 174007,
+    kTextAskCaption = 174008,
+    kTextAskForget = 174009,
+    kTextAskReplace = 174010,
 };
 
 constexpr uint32_t kShown = WS_CHILD | WS_VISIBLE;
@@ -38,16 +38,16 @@ double partOfRange(int value, int least, int most) {
 
 XS_VPREDITDLG::XS_VPREDITDLG() : MediaDialog(u"IDD_VPREDITDLG1") {
     using Self = XS_VPREDITDLG;
-    AddCommandCallback(ID_TEACH, BN_CLICKED, &Self::run<&Self::teach>);
-    AddCommandCallback(ID_FORGET, BN_CLICKED, &Self::run<&Self::forget>);
-    AddCommandCallback(ID_CHOOSE, BN_CLICKED, &Self::run<&Self::choose>);
+    AddCommandCallback(kTeachId, BN_CLICKED, &Self::run<&Self::teach>);
+    AddCommandCallback(kForgetId, BN_CLICKED, &Self::run<&Self::forget>);
+    AddCommandCallback(kChooseId, BN_CLICKED, &Self::run<&Self::choose>);
 }
 
-void XS_VPREDITDLG::Setup(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot) {
+void XS_VPREDITDLG::Setup(DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot) {
     database.EnsureCreated();
     database_ = database;
     Attach(robot);
-    PICTURE_LOADER loader;
+    PictureLoader loader;
     for (int i = 0; i < 2 * kPadStates; ++i) {
         const ui::Image picture = loader.Next("XYCTRL_" + std::to_string(i) + "_VPREDITDLG1");
         if (i < kPadStates)
@@ -63,10 +63,10 @@ void XS_VPREDITDLG::Setup(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& r
 void XS_VPREDITDLG::onInit() {
     wasCameraOn_ = IsImageRunning();
     createPad();
-    const RECT view = placeOf(ID_CAMERA_PLACE);
-    camera_.Init(GetInstanceHandle(), *this, GetMessageText(TEXT_FACE), false);
+    const RECT view = placeOf(kCameraPlaceId);
+    camera_.Init(GetInstanceHandle(), *this, GetMessageText(kTextFace), false);
     camera_.SetOverlayOption(false);
-    camera_.Create(0, kShown, view.left, view.top, view.width(), view.height(), this, ID_CAMERA);
+    camera_.Create(0, kShown, view.left, view.top, view.width(), view.height(), this, kCameraId);
     createGrid();
     isOpen_ = true;
 
@@ -82,7 +82,7 @@ void XS_VPREDITDLG::onCancel() {
     if (isBusy_)
         return;
     isOpen_ = false;
-    if (!wasCameraOn_ && !RECORDING_FOLDER::IsAnyRunning()) // the robot may have asked for one
+    if (!wasCameraOn_ && !RecordingFolder::IsAnyRunning()) // the robot may have asked for one
         ImageStop();
     End(0);
 }
@@ -96,10 +96,10 @@ RECT XS_VPREDITDLG::placeOf(int id) const {
 }
 
 void XS_VPREDITDLG::createPad() {
-    const RECT place = placeOf(ID_PAD_PLACE);
+    const RECT place = placeOf(kPadPlaceId);
     pad_.RegisterClass(GetInstanceHandle(), this, RGB(149, 149, 149), RGB(200, 200, 200),
                        {kGap, kGap, kGap, kGap});
-    pad_.Create(0, kShown, place.left, place.top, this, ID_PAD);
+    pad_.Create(0, kShown, place.left, place.top, this, kPadId);
     SIZE size;
     pad_.GetClientSize(&size);
     pad_.Move(place.left + (place.width() - size.cx) / 2,
@@ -107,7 +107,7 @@ void XS_VPREDITDLG::createPad() {
 }
 
 void XS_VPREDITDLG::createGrid() {
-    const RECT area = placeOf(ID_GRID_PLACE);
+    const RECT area = placeOf(kGridPlaceId);
     const SIZE cell = {(area.width() - (kColumns - 1) * kGap) / kColumns,
                        (area.height() - (kRows - 1) * kGap) / kRows};
     SIZE size = {cell.cx, int(cell.cx * kCardHeightByWidth)};
@@ -118,11 +118,11 @@ void XS_VPREDITDLG::createGrid() {
         auto& card = cards_[size_t(slot)];
         card.SetReceiveImage(receiveImage_.ref());
         card.Init(GetInstanceHandle(), this);
-        card.SetCaption(GetMessageText(TEXT_EMPTY));
+        card.SetCaption(GetMessageText(kTextEmpty));
         card.Create(0, kShown | WS_TABSTOP,
                     area.left + (cell.cx - size.cx) / 2 + slot % kColumns * (cell.cx + kGap),
                     area.top + (cell.cy - size.cy) / 2 + slot / kColumns * (cell.cy + kGap),
-                    size.cx, size.cy, this, ID_FIRST_CARD + slot);
+                    size.cx, size.cy, this, kFirstCardId + slot);
     }
 }
 
@@ -155,7 +155,7 @@ void XS_VPREDITDLG::refreshSlot(int slot) {
 
 void XS_VPREDITDLG::OnImageWindowClicked(int controlId) {
     if (!isBusy_)
-        select(controlId - ID_FIRST_CARD);
+        select(controlId - kFirstCardId);
 }
 
 void XS_VPREDITDLG::select(int slot) {
@@ -168,12 +168,12 @@ void XS_VPREDITDLG::select(int slot) {
 void XS_VPREDITDLG::updateButtons() {
     const bool canTeach = !isBusy_ && isSlot(selected_);
     const bool isRegistered = canTeach && GetCardRegistration(selected_);
-    EnableItem(ID_TEACH, canTeach);
-    EnableItem(ID_FORGET, isRegistered);
-    EnableItem(ID_CHOOSE, isRegistered);
+    EnableItem(kTeachId, canTeach);
+    EnableItem(kForgetId, isRegistered);
+    EnableItem(kChooseId, isRegistered);
     EnableItem(IDCANCEL, !isBusy_);
     const WSTRING title = database_->GetCardTitle(selected_);
-    SetItemText(ID_ACTION, title.IsEmpty() ? u"---" : title.GetText());
+    SetItemText(kActionId, title.IsEmpty() ? u"---" : title.GetText());
 }
 
 // --- the robot ---------------------------------------------------------------------------------
@@ -183,18 +183,18 @@ void XS_VPREDITDLG::OnKovaEvent(int event, int, int slot, intptr_t, const int32_
     if (!isOpen_)
         return;
     switch (event) {
-    case KOVA_PATTERN_KNOWN:
+    case kKovaPatternKnown:
         refreshSlot(slot);
         return updateButtons();
-    case KOVA_PATTERN_USED:
+    case kKovaPatternUsed:
         if (bool isInView = false;
             isSlot(slot) && GetCardRegistration(slot) && GetVprModelInfo(slot, nullptr, &isInView))
             cards_[size_t(slot)].SetReceiving(isInView);
         return;
-    case KOVA_SENSOR_DATA:
-    case KOVA_STATUS:
+    case kKovaSensorData:
+    case kKovaStatus:
         return followHead();
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         isOpen_ = false;
         if (!isBusy_)
             End(0);
@@ -235,16 +235,16 @@ void XS_VPREDITDLG::run() {
 }
 
 bool XS_VPREDITDLG::confirm(int text) {
-    return MessageBox(GetHwnd(), GetMessageText(text), GetMessageText(TEXT_ASK_CAPTION),
+    return MessageBox(GetHwnd(), GetMessageText(text), GetMessageText(kTextAskCaption),
                       MB_YESNO | MB_ICONINFORMATION) == IDYES &&
            isOpen_;
 }
 
 void XS_VPREDITDLG::teach(int slot) {
     uint32_t id = 0;
-    if (!SUBID_TABLE::Get(slot, &id) || (GetCardRegistration(slot) && !confirm(TEXT_ASK_REPLACE)))
+    if (!SUBID_TABLE::Get(slot, &id) || (GetCardRegistration(slot) && !confirm(kTextAskReplace)))
         return;
-    camera_.SetInfoText(0, GetMessageText(TEXT_LEARNING));
+    camera_.SetInfoText(0, GetMessageText(kTextLearning));
     VprRemoveModel(slot, int(id));
     const bool isLearnt = VprTrainModel(slot, int(id));
     camera_.SetInfoText(0, u"");
@@ -252,7 +252,7 @@ void XS_VPREDITDLG::teach(int slot) {
         return;
     if (!isLearnt) {
         refreshSlot(slot);
-        return showNotice(this, GetMessageText(TEXT_NOT_LEARNT));
+        return showNotice(this, GetMessageText(kTextNotLearnt));
     }
     for (size_t step = 1; step < cards_.size(); ++step)
         if (const size_t next = (size_t(slot) + step) % cards_.size(); !cards_[next].HasImage())
@@ -261,7 +261,7 @@ void XS_VPREDITDLG::teach(int slot) {
 
 void XS_VPREDITDLG::forget(int slot) {
     int id = -1;
-    if (!GetCardRegistration(slot) || !confirm(TEXT_ASK_FORGET) ||
+    if (!GetCardRegistration(slot) || !confirm(kTextAskForget) ||
         !GetVprModelInfo(slot, &id, nullptr) || !VprRemoveModel(slot, id))
         return;
     setAction(slot, kNoItem);
@@ -276,7 +276,7 @@ void XS_VPREDITDLG::choose(int slot) {
 }
 
 void XS_VPREDITDLG::setAction(int slot, int item) {
-    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_CARD);
+    const DATACTRL2::ChangeBatch batch(*database_, kChangeCard);
     database_->SetCardItem(slot, item);
 }
 

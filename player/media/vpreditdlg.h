@@ -17,21 +17,21 @@ class XS_VPREDITDLG : public MediaDialog,
                       XYCONTROLWND1::INTERFACECTRL {
 public:
     enum Control {
-        ID_CAMERA = 101,
-        ID_PAD = 102,
-        ID_FIRST_CARD = 200,
-        ID_TEACH = 1069,
-        ID_FORGET = 1070,
-        ID_CHOOSE = 1091,
-        ID_ACTION = 1092,
-        ID_CAMERA_PLACE = 1094,
-        ID_PAD_PLACE = 1095,
-        ID_GRID_PLACE = 1096,
+        kCameraId = 101,
+        kPadId = 102,
+        kFirstCardId = 200,
+        kTeachId = 1069,
+        kForgetId = 1070,
+        kChooseId = 1091,
+        kActionId = 1092,
+        kCameraPlaceId = 1094,
+        kPadPlaceId = 1095,
+        kGridPlaceId = 1096,
     };
 
     XS_VPREDITDLG();
 
-    void Setup(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot);
+    void Setup(DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot);
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;
@@ -66,7 +66,7 @@ private:
     void choose(int slot);
     void setAction(int slot, int item);
 
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::DataCtrlHandle database_;
     KOVACAMERAWND1::XS_KOVACAMERAWND camera_;
     XYCONTROLWND1::XS_XYCONTROLWND pad_;
     std::array<VPRIMAGEWND1::XS_VPRIMAGEWND, GetSubIdCount()> cards_;

@@ -12,7 +12,7 @@ using Panel = XS_KOVA3DPANEL;
 using View = XS_KOVADRAWWND1_kovadrawwnd1;
 
 /// The last three choose the view's modes, in their order.
-enum Button : size_t { RESET, PAN, TURN, ZOOM };
+enum Button : size_t { kReset, kPan, kTurn, kZoom };
 constexpr int kFirstButtonId = 100, kViewId = 105;
 constexpr int kTextFirstTip = 152000, kTextNoModel = 152005;
 constexpr int kFailure = 1;
@@ -24,16 +24,16 @@ constexpr int kButtonGap = 2;
 
 Panel::XS_KOVA3DPANEL() {
     AddCallback(WM_CREATE, &Panel::onCreate);
-    AddCommandCallback(kAnyControl, IBN_CHECKED, &Panel::onButton);
+    AddCommandCallback(kAnyControl, kButtonChecked, &Panel::onButton);
     database_.Register(
         [](int kind, void* self, int, int) {
-            if (kind == CHANGE_SETTINGS || kind == CHANGE_SETTINGS_REREAD)
+            if (kind == kChangeSettings || kind == kChangeSettingsReread)
                 static_cast<Panel*>(self)->applySettings();
         },
         this);
 }
 
-void Panel::Register(HINSTANCE instance, const CK_KOVA& robot, DATACTRL2::DATACTRL_HANDLE& database,
+void Panel::Register(HINSTANCE instance, const CK_KOVA& robot, DATACTRL2::DataCtrlHandle& database,
                      INTERFACECTRL* owner) {
     owner_ = owner;
     Attach(robot);
@@ -50,13 +50,13 @@ void Panel::Register(HINSTANCE instance, const CK_KOVA& robot, DATACTRL2::DATACT
 void Panel::onCreate() {
     int x = kButtonsAt.x;
     for (size_t i = 0; i < buttons_.size(); ++i) {
-        buttons_[i].Create(this, i == RESET ? ImageButtonKind::Push : ImageButtonKind::StaysDown,
+        buttons_[i].Create(this, i == kReset ? ImageButtonKind::Push : ImageButtonKind::StaysDown,
                            GetMessageText(kTextFirstTip + int(i)), x, kButtonsAt.y,
                            kFirstButtonId + int(i));
         const RECT rect = buttons_[i].GetRect();
         x += rect.right - rect.left + kButtonGap;
     }
-    chooseMode(PAN);
+    chooseMode(kPan);
     view_.Create(0, WS_CHILD, kViewAt.x, kViewAt.y, kViewSize.cx, kViewSize.cy, this, kViewId);
     showView(false);
     applySettings();
@@ -66,16 +66,16 @@ void Panel::onCreate() {
 
 void Panel::onButton() {
     const auto button = size_t(LOWORD(GetWParam()) - kFirstButtonId);
-    if (button == RESET)
+    if (button == kReset)
         view_.ResetCamera();
-    else if (button <= ZOOM)
+    else if (button <= kZoom)
         chooseMode(button);
 }
 
 void Panel::chooseMode(size_t button) {
-    for (const size_t each : {PAN, TURN, ZOOM})
+    for (const size_t each : {kPan, kTurn, kZoom})
         buttons_[each].SetCheck(each == button);
-    view_.SetViewMode(View::ViewMode(button - PAN));
+    view_.SetViewMode(View::ViewMode(button - kPan));
 }
 
 void Panel::applySettings() {
@@ -101,15 +101,15 @@ void Panel::showView(bool show) {
 
 void Panel::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         if (owner_ && !start3D())
             owner_->ReportMessage(kFailure, GetMessageText(kTextNoModel));
         return;
-    case KOVA_SENSORS_ON:
+    case kKovaSensorsOn:
         return showView(start3D());
-    case KOVA_DISCONNECTED:
-    case KOVA_SENSORS_FAILED:
-    case KOVA_SENSORS_OFF:
+    case kKovaDisconnected:
+    case kKovaSensorsFailed:
+    case kKovaSensorsOff:
         return showView(false);
     }
 }

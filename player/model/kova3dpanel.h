@@ -23,7 +23,7 @@ public:
     XS_KOVA3DPANEL();
 
     /// `owner` may be null.
-    void Register(HINSTANCE instance, const CK_KOVA& robot, DATACTRL2::DATACTRL_HANDLE& database,
+    void Register(HINSTANCE instance, const CK_KOVA& robot, DATACTRL2::DataCtrlHandle& database,
                   INTERFACECTRL* owner);
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,

@@ -18,13 +18,13 @@ namespace {
 using Page = XS_KOVA3DSETPAGE;
 
 enum Control {
-    ID_PREVIEW = 100,
-    ID_LIGHT = 1056,
-    ID_BACK = 1057,
-    ID_FLOOR = 1058,
-    ID_BROWSE_BACK = 1059,
-    ID_BROWSE_FLOOR = 1060,
-    ID_PREVIEW_PLACE = 1061,
+    kPreviewId = 100,
+    kLightId = 1056,
+    kBackId = 1057,
+    kFloorId = 1058,
+    kBrowseBackId = 1059,
+    kBrowseFloorId = 1060,
+    kPreviewPlaceId = 1061,
 };
 constexpr int kTextFirstLight = 171500;
 constexpr const char16_t* kIniSection = u"Kova3DSetPage1";
@@ -60,10 +60,10 @@ void offerShippedPictures() {
 Page::XS_KOVA3DSETPAGE() : XS_WNDPROPERTYPAGE_wndpropertypage1(u"IDD_KOVA3DSETPAGE1") {
     AddCallback(WM_INITDIALOG, &Page::onInit);
     AddCallback(WM_NOTIFY, &Page::onNotify);
-    AddCommandCallback(ID_LIGHT, CBN_SELCHANGE, &Page::onLightChosen);
-    for (const int edit : {ID_BACK, ID_FLOOR})
+    AddCommandCallback(kLightId, CBN_SELCHANGE, &Page::onLightChosen);
+    for (const int edit : {kBackId, kFloorId})
         AddCommandCallback(edit, EN_CHANGE, &Page::onPathTyped);
-    for (const int button : {ID_BROWSE_BACK, ID_BROWSE_FLOOR})
+    for (const int button : {kBrowseBackId, kBrowseFloorId})
         AddCommandCallback(button, BN_CLICKED, &Page::onBrowse);
 }
 
@@ -83,21 +83,21 @@ void Page::GetData(PLAYER_SETTINGS* settings) const {
 
 void Page::onInit() {
     RECT place;
-    ::GetWindowRect(GetDlgItem(GetHwnd(), ID_PREVIEW_PLACE), &place);
+    ::GetWindowRect(GetDlgItem(GetHwnd(), kPreviewPlaceId), &place);
     POINT at;
     ScreenToClient(&at, {place.left, place.top});
     preview_.Register(GetInstance(), Get3dPageArgument(), PathModelDataFolder());
     preview_.Create(0, WS_CHILD | WS_VISIBLE, at.x, at.y, place.right - place.left,
-                    place.bottom - place.top, this, ID_PREVIEW);
-    preview_.SetViewMode(XS_KOVADRAWWND1_kovadrawwnd1::TURN);
+                    place.bottom - place.top, this, kPreviewId);
+    preview_.SetViewMode(XS_KOVADRAWWND1_kovadrawwnd1::kTurn);
 
     for (int preset = 0; preset < kPresetCount; ++preset)
-        AddComboString(ID_LIGHT, GetMessageText(kTextFirstLight + preset));
-    SetComboSel(ID_LIGHT, knownPreset(std::ranges::find(LIGHT_PRESETS, lights_) - LIGHT_PRESETS));
+        AddComboString(kLightId, GetMessageText(kTextFirstLight + preset));
+    SetComboSel(kLightId, knownPreset(std::ranges::find(LIGHT_PRESETS, lights_) - LIGHT_PRESETS));
     applyLight();
     // The boxes hand their texts on to the preview.
-    SetItemText(ID_BACK, WSTRING(backPath_));
-    SetItemText(ID_FLOOR, WSTRING(floorPath_));
+    SetItemText(kBackId, WSTRING(backPath_));
+    SetItemText(kFloorId, WSTRING(floorPath_));
 }
 
 void Page::onNotify() {
@@ -106,7 +106,7 @@ void Page::onNotify() {
 }
 
 void Page::readLightPreset() {
-    lights_ = LIGHT_PRESETS[knownPreset(GetComboSel(ID_LIGHT))];
+    lights_ = LIGHT_PRESETS[knownPreset(GetComboSel(kLightId))];
 }
 
 void Page::applyLight() {
@@ -119,19 +119,19 @@ void Page::onLightChosen() {
 }
 
 void Page::onPathTyped() {
-    if (LOWORD(GetWParam()) == ID_BACK)
-        preview_.SetBackTexture(backPath_ = GetItemText(ID_BACK));
+    if (LOWORD(GetWParam()) == kBackId)
+        preview_.SetBackTexture(backPath_ = GetItemText(kBackId));
     else
-        preview_.SetFloorTexture(floorPath_ = GetItemText(ID_FLOOR));
+        preview_.SetFloorTexture(floorPath_ = GetItemText(kFloorId));
     SendMessage(GetParent(GetHwnd()), PSM_CHANGED, GetHwnd(), 0);
 }
 
 void Page::onBrowse() {
-    const int edit = LOWORD(GetWParam()) == ID_BROWSE_BACK ? ID_BACK : ID_FLOOR;
+    const int edit = LOWORD(GetWParam()) == kBrowseBackId ? kBackId : kFloorId;
     offerShippedPictures();
     WSTRING path;
     if (ShowFileDialog(this, &path, kIniSection, GetIniFilePath(), u"TextureFile(*.bmp)\0*.bmp\0",
-                       FILEDIALOG_OPEN))
+                       kFileDialogOpen))
         SetItemText(edit, path);
 }
 

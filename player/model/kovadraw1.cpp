@@ -24,23 +24,23 @@ struct Gait {
 Gait gaitOf(int pattern) {
     using namespace gait;
     static const std::pair<Gait, std::vector<int>> kGaits[] = {
-        {{Draw::WALK, 4}, {kPlain, kForwardSlow, kForward, 11, 21, 25, 32}},
-        {{Draw::WALK, -4}, {kBack, 1, 12, 22, 26, 33}},
-        {{Draw::WALK, 8}, {kForwardFast, 13, 27}},
-        {{Draw::WALK, 2}, {3, 14}},
-        {{Draw::TURN, 4}, {kTurnLeftSlow, 4, 15, 23, 28, 34}},
-        {{Draw::TURN, 8}, {kTurnLeftFast, 16, 29}},
-        {{Draw::TURN, 2}, {6, 17}},
-        {{Draw::TURN, -4}, {kTurnRightSlow, 7, 18, 24, 30, 35}},
-        {{Draw::TURN, -8}, {kTurnRightFast, 19, 31}},
-        {{Draw::TURN, -2}, {9, 20}},
+        {{Draw::kWalk, 4}, {kPlain, kForwardSlow, kForward, 11, 21, 25, 32}},
+        {{Draw::kWalk, -4}, {kBack, 1, 12, 22, 26, 33}},
+        {{Draw::kWalk, 8}, {kForwardFast, 13, 27}},
+        {{Draw::kWalk, 2}, {3, 14}},
+        {{Draw::kTurn, 4}, {kTurnLeftSlow, 4, 15, 23, 28, 34}},
+        {{Draw::kTurn, 8}, {kTurnLeftFast, 16, 29}},
+        {{Draw::kTurn, 2}, {6, 17}},
+        {{Draw::kTurn, -4}, {kTurnRightSlow, 7, 18, 24, 30, 35}},
+        {{Draw::kTurn, -8}, {kTurnRightFast, 19, 31}},
+        {{Draw::kTurn, -2}, {9, 20}},
     };
     if (pattern >= kTurnLeft && pattern < kCount) // left and right by turns
-        return {Draw::TURN, pattern % 2 ? 4.f : -4.f};
+        return {Draw::kTurn, pattern % 2 ? 4.f : -4.f};
     for (const auto& [shown, patterns] : kGaits)
         if (std::ranges::count(patterns, pattern))
             return shown;
-    return {Draw::STOP, 0};
+    return {Draw::kStop, 0};
 }
 
 } // namespace
@@ -87,7 +87,7 @@ void Draw::Show(bool show) {
         show ? walkTimer_.Start() : walkTimer_.Stop();
     // Nobody would tell a hidden view that the walk is over.
     if (!show && std::exchange(pattern_, kStanding) != kStanding)
-        Animate(STOP, 0);
+        Animate(kStop, 0);
     isShown_ = show;
     isStale_ = true;
     model_->Show(show);
@@ -115,16 +115,16 @@ void Draw::SetLight(COLORREF first, COLORREF second, COLORREF ambient) {
 int Draw::Animate(Animation mode, float value) {
     if (!model_)
         return 0;
-    if (mode == TURN) {
+    if (mode == kTurn) {
         model_->MoveKOVAAnimation(true, 0);
         model_->RotateKOVAAnimation(value, false);
     } else {
         model_->RotateKOVAAnimation(0, false);
-        model_->MoveKOVAAnimation(mode == WALK, mode == WALK ? value : 0);
+        model_->MoveKOVAAnimation(mode == kWalk, mode == kWalk ? value : 0);
     }
     isStale_ = true;
-    return mode == STOP ? model_->PlayAnimation(0, 1, kAfterStopMs)
-                        : model_->PlayAnimation(-1, 1, 0);
+    return mode == kStop ? model_->PlayAnimation(0, 1, kAfterStopMs)
+                         : model_->PlayAnimation(-1, 1, 0);
 }
 
 // --- the camera --------------------------------------------------------------------------------
@@ -164,7 +164,7 @@ void Draw::ZoomBy(float change) {
 // --- following the robot -----------------------------------------------------------------------
 
 void Draw::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_SENSOR_DATA && isShown_)
+    if (event == kKovaSensorData && isShown_)
         followJoints();
 }
 

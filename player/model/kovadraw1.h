@@ -12,7 +12,7 @@
 /// Until it is created, all else does nothing.
 class KOVADRAW_kovadraw1 : public KOVACTRLMANAGER1::CK_KOVA {
 public:
-    enum Animation { STOP = 0, WALK = 1, TURN = 2 };
+    enum Animation { kStop = 0, kWalk = 1, kTurn = 2 };
 
     /// False when it is created already, or there is no model.
     bool Create(HWND parent, int modelFlags, const WSTRING& dataFolder, const RECT& place,

@@ -83,11 +83,11 @@ void Window::drag() {
     const auto right = float(now.x - last_.x), up = float(last_.y - now.y);
     last_ = now;
     switch (mode_) {
-    case PAN:
+    case kPan:
         return view_.PanCamera(right * kPanStep, up * kPanStep);
-    case TURN:
+    case kTurn:
         return view_.TurnCamera(up * kTurnStep, -right * kTurnStep);
-    case ZOOM:
+    case kZoom:
         return view_.ZoomBy(up * kZoomStep);
     }
 }

@@ -7,7 +7,7 @@
 /// Holds a 3D view, which shows while this window does, and turns drags into moves of its camera.
 class XS_KOVADRAWWND1_kovadrawwnd1 : public XS_WNDCTRL_wndctrl1 {
 public:
-    enum ViewMode { PAN = 0, TURN = 1, ZOOM = 2 };
+    enum ViewMode { kPan = 0, kTurn = 1, kZoom = 2 };
 
     XS_KOVADRAWWND1_kovadrawwnd1();
 
@@ -44,7 +44,7 @@ private:
     int modelFlags_ = 1;
     WSTRING dataFolder_;
     bool isShown_ = false;
-    ViewMode mode_ = PAN;
+    ViewMode mode_ = kPan;
     POINT last_;
     TRANS_MACHINE<XS_KOVADRAWWND1_kovadrawwnd1, POINT> machine_{this};
 };

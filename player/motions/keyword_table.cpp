@@ -35,7 +35,7 @@ void KEYWORD_ENTRY::Set(const WSTRING& word, uint32_t id, uint8_t mwFlag, uint8_
 }
 
 void KEYWORD_ENTRY::Revalidate() {
-    const MOTION_TABLE& gestures = GetMotionTable(MOTION_TABLE_TTS);
+    const MOTION_TABLE& gestures = GetMotionTable(kMotionTableTts);
     const int slot = gestures.FindMotion(motionId, mw, inf);
     valid = slot != -1;
     motionTitle = gestures.GetEntryTitle(slot);
@@ -87,7 +87,7 @@ bool KEYWORD_TABLE::AddKeyword(const WSTRING& keyword, int table, int slot, bool
     KEYWORD_ENTRY entry;
     entry.keyword = keyword;
     const int present = FindKeyword(keyword);
-    if (table != MOTION_TABLE_TTS || (present != -1 && !replace) ||
+    if (table != kMotionTableTts || (present != -1 && !replace) ||
         !GetMotionTable(table).GetEntryKeys(slot, &entry.motionId, &entry.mw, &entry.inf))
         return false;
     entry.Revalidate();

@@ -1,5 +1,5 @@
 #pragma once
-// Words at which the speaking robot makes a gesture. The gestures are those of MOTION_TABLE_TTS,
+// Words at which the speaking robot makes a gesture. The gestures are those of kMotionTableTts,
 // which has to be loaded before any keyword.
 
 #include "base/array.h"
@@ -40,7 +40,7 @@ public:
     const KEYWORD_ENTRY* GetAt(int index) const;
     int FindKeyword(const char16_t* text) const; ///< -1 when it is not there
 
-    /// Appends. False, with nothing changed, unless `slot` is a motion of MOTION_TABLE_TTS, and for
+    /// Appends. False, with nothing changed, unless `slot` is a motion of kMotionTableTts, and for
     /// a keyword that is there already, unless that one is to be replaced.
     bool AddKeyword(const WSTRING& keyword, int table, int slot, bool replace);
     bool RemoveAt(int index);

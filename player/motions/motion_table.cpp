@@ -8,8 +8,8 @@
 
 namespace {
 
-std::array<MOTION_TABLE, MOTION_TABLE_COUNT>& allTables() {
-    static std::array<MOTION_TABLE, MOTION_TABLE_COUNT> tables;
+std::array<MOTION_TABLE, kMotionTableCount>& allTables() {
+    static std::array<MOTION_TABLE, kMotionTableCount> tables;
     return tables;
 }
 
@@ -157,11 +157,11 @@ bool MOTION_TABLE::PickDance(float x, float y, uint32_t* id, uint8_t* mw, uint8_
 }
 
 void LoadAllMotionTables() {
-    for (int table = 0; table < MOTION_TABLE_COUNT; ++table)
+    for (int table = 0; table < kMotionTableCount; ++table)
         allTables()[table].Load(PathMotionTable(table));
 }
 
 const MOTION_TABLE& GetMotionTable(int table) {
     static const MOTION_TABLE none;
-    return table >= 0 && table < MOTION_TABLE_COUNT ? allTables()[table] : none;
+    return table >= 0 && table < kMotionTableCount ? allTables()[table] : none;
 }

@@ -6,12 +6,12 @@
 
 /// The numbers are saved with motion items.
 enum MotionTableNumber : int {
-    MOTION_TABLE_PLAYER,    ///< the library's motion folder, and the grid for music
-    MOTION_TABLE_ACTION,    ///< the behaviour panel
-    MOTION_TABLE_TTS,       ///< gestures for keywords
-    MOTION_TABLE_SYSTEM,    ///< reactions, found by their titles
-    MOTION_TABLE_TTSPLAYER, ///< the grid for speech
-    MOTION_TABLE_COUNT,
+    kMotionTablePlayer,    ///< the library's motion folder, and the grid for music
+    kMotionTableAction,    ///< the behaviour panel
+    kMotionTableTts,       ///< gestures for keywords
+    kMotionTableSystem,    ///< reactions, found by their titles
+    kMotionTableTtsPlayer, ///< the grid for speech
+    kMotionTableCount,
 };
 
 struct MOTION_ENTRY {

@@ -3,7 +3,7 @@
 namespace ACTIONCTRLPANEL1 {
 namespace {
 
-enum Tab : int { TAB_BEHAVE, TAB_MOTION, TAB_CHAT, TAB_COUNT };
+enum Tab : int { kTabBehave, kTabMotion, kTabChat, kTabCount };
 constexpr int kFirstTabId = 100, kMotionId = 103, kChatId = 104, kBehaveId = 105;
 constexpr int kTextFirstTab = 200100;
 constexpr POINT kPlace{28, 4};
@@ -13,8 +13,8 @@ constexpr SIZE kSize{266, 76};
 
 XS_ACTIONCTRLPANEL::XS_ACTIONCTRLPANEL() {
     AddCallback(WM_CREATE, &XS_ACTIONCTRLPANEL::onCreate);
-    for (int tab = 0; tab < TAB_COUNT; ++tab)
-        AddCommandCallback(kFirstTabId + tab, IBN_CHECKED, &XS_ACTIONCTRLPANEL::onTab);
+    for (int tab = 0; tab < kTabCount; ++tab)
+        AddCommandCallback(kFirstTabId + tab, kButtonChecked, &XS_ACTIONCTRLPANEL::onTab);
 }
 
 void XS_ACTIONCTRLPANEL::Init(HINSTANCE instance, PanelServices& services, const DanceHandle& dance,
@@ -29,18 +29,18 @@ void XS_ACTIONCTRLPANEL::Init(HINSTANCE instance, PanelServices& services, const
 
 bool XS_ACTIONCTRLPANEL::LoadSkin() {
     return loadGround(u"BASE_ACTIONCTRLPANEL1") &&
-           tabs_[TAB_BEHAVE].LoadSkin(u"BEHAVE_BUTTON_ACTIONCTRLPANEL1") &&
-           tabs_[TAB_MOTION].LoadSkin(u"MOTION_BUTTON_ACTIONCTRLPANEL1") &&
-           tabs_[TAB_CHAT].LoadSkin(u"CHAT_BUTTON_ACTIONCTRLPANEL1");
+           tabs_[kTabBehave].LoadSkin(u"BEHAVE_BUTTON_ACTIONCTRLPANEL1") &&
+           tabs_[kTabMotion].LoadSkin(u"MOTION_BUTTON_ACTIONCTRLPANEL1") &&
+           tabs_[kTabChat].LoadSkin(u"CHAT_BUTTON_ACTIONCTRLPANEL1");
 }
 
 void XS_ACTIONCTRLPANEL::onCreate() {
-    for (int tab = 0, y = 2; tab < TAB_COUNT; ++tab) {
+    for (int tab = 0, y = 2; tab < kTabCount; ++tab) {
         tabs_[tab].Create(this, ImageButtonKind::StaysDown, GetMessageText(kTextFirstTab + tab), 2,
                           y, kFirstTabId + tab);
         y += tabs_[tab].GetRect().height();
     }
-    tabs_[TAB_BEHAVE].SetCheck(true);
+    tabs_[kTabBehave].SetCheck(true);
     behave_.Create(0, kShownChild, kPlace.x, kPlace.y, this, kBehaveId);
     motion_.Create(0, WS_CHILD, kPlace.x, kPlace.y, kSize.cx, kSize.cy, this, kMotionId);
     chat_.Create(0, WS_CHILD, kPlace.x, kPlace.y, kSize.cx, kSize.cy, this, kChatId);
@@ -48,8 +48,8 @@ void XS_ACTIONCTRLPANEL::onCreate() {
 
 void XS_ACTIONCTRLPANEL::onTab() {
     const int chosen = commandId() - kFirstTabId;
-    XS_WNDBASE_wndbase2* const panels[TAB_COUNT] = {&behave_, &motion_, &chat_};
-    for (int tab = 0; tab < TAB_COUNT; ++tab) {
+    XS_WNDBASE_wndbase2* const panels[kTabCount] = {&behave_, &motion_, &chat_};
+    for (int tab = 0; tab < kTabCount; ++tab) {
         tabs_[tab].SetCheck(tab == chosen);
         panels[tab]->Show(tab == chosen);
     }

@@ -11,14 +11,14 @@ constexpr int kFirstId = 300;
 constexpr int kTextFirstTip = 200500, kTextHoldAsked = 200507, kTextHoldEnded = 200508;
 
 enum Code : int {
-    CODE_TRICK = 104,
-    CODE_APPROACH,
-    CODE_KICK_LEFT,
-    CODE_HEADER,
-    CODE_KICK_RIGHT,
-    CODE_HOLD,
-    CODE_DANCE,
-    CODE_LET_GO,
+    kCodeTrick = 104,
+    kCodeApproach,
+    kCodeKickLeft,
+    kCodeHeader,
+    kCodeKickRight,
+    kCodeHold,
+    kCodeDance,
+    kCodeLetGo,
 };
 
 constexpr int kMotionTrick = 0x19002306, kMotionDance = 0x14108900;
@@ -33,7 +33,7 @@ struct BEHAVE_BUTTON_ENTRY {
     int looks;
     POINT place;
 };
-constexpr BEHAVE_BUTTON_ENTRY kButtons[XS_BEHAVEPANEL::BUTTON_COUNT] = {
+constexpr BEHAVE_BUTTON_ENTRY kButtons[XS_BEHAVEPANEL::kButtonCount] = {
     {ImageButtonKind::Push, 2, {19, 15}},  {ImageButtonKind::Push, 4, {66, 15}},
     {ImageButtonKind::Push, 2, {132, 37}}, {ImageButtonKind::Push, 2, {173, 37}},
     {ImageButtonKind::Push, 2, {214, 37}}, {ImageButtonKind::Toggle, 2, {153, 1}},
@@ -44,9 +44,9 @@ constexpr BEHAVE_BUTTON_ENTRY kButtons[XS_BEHAVEPANEL::BUTTON_COUNT] = {
 
 XS_BEHAVEPANEL::XS_BEHAVEPANEL() {
     AddCallback(WM_CREATE, &XS_BEHAVEPANEL::onCreate);
-    for (int i = 0; i < BUTTON_COUNT; ++i)
-        AddCommandCallback(kFirstId + i, IBN_CHECKED, &XS_BEHAVEPANEL::onClick);
-    AddCommandCallback(kFirstId + HOLD, IBN_UNCHECKED, &XS_BEHAVEPANEL::OnHoldOff);
+    for (int i = 0; i < kButtonCount; ++i)
+        AddCommandCallback(kFirstId + i, kButtonChecked, &XS_BEHAVEPANEL::onClick);
+    AddCommandCallback(kFirstId + kHoldButton, kButtonUnchecked, &XS_BEHAVEPANEL::OnHoldOff);
 }
 
 void XS_BEHAVEPANEL::Init(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner) {
@@ -57,7 +57,7 @@ void XS_BEHAVEPANEL::Init(HINSTANCE instance, PanelServices& services, INTERFACE
         instance, [](void* self) { static_cast<XS_BEHAVEPANEL*>(self)->RestoreAudioOutMode(); },
         this);
     later_.Create();
-    for (int i = 0; i < BUTTON_COUNT; ++i)
+    for (int i = 0; i < kButtonCount; ++i)
         buttons_[i].Register(instance, kButtons[i].mode);
     Attach(services.robot);
     RegisterClass(instance, u"BehavePanel1");
@@ -66,7 +66,7 @@ void XS_BEHAVEPANEL::Init(HINSTANCE instance, PanelServices& services, INTERFACE
 bool XS_BEHAVEPANEL::LoadSkin() {
     if (!loadGround(u"BASE_BEHAVEPANEL1"))
         return false;
-    for (int i = 0; i < BUTTON_COUNT; ++i) {
+    for (int i = 0; i < kButtonCount; ++i) {
         const ui::Image sheet = LoadSkinImage(SkinKey(u"BUTTON_%d_BEHAVEPANEL1", i));
         if (sheet.empty())
             return false;
@@ -81,7 +81,7 @@ bool XS_BEHAVEPANEL::LoadSkin() {
 }
 
 void XS_BEHAVEPANEL::onCreate() {
-    for (int i = 0; i < BUTTON_COUNT; ++i)
+    for (int i = 0; i < kButtonCount; ++i)
         buttons_[i].CreateWnd(0, kShownChild, kButtons[i].place.x, kButtons[i].place.y, this,
                               kFirstId + i);
     UpdateButtons();
@@ -89,25 +89,25 @@ void XS_BEHAVEPANEL::onCreate() {
 
 void XS_BEHAVEPANEL::onClick() {
     switch (commandId() - kFirstId) {
-    case TRICK:
-        PlayMotion(CODE_TRICK, kMotionTrick, 1, 0, 1);
+    case kTrickButton:
+        PlayMotion(kCodeTrick, kMotionTrick, 1, 0, 1);
         break;
-    case APPROACH:
-        DoApproach(CODE_APPROACH, gait::kForward, kApproachTarget);
+    case kApproachButton:
+        DoApproach(kCodeApproach, gait::kForward, kApproachTarget);
         break;
-    case KICK_LEFT:
-        DoKick(CODE_KICK_LEFT, kKickLeft);
+    case kKickLeftButton:
+        DoKick(kCodeKickLeft, kKickLeft);
         break;
-    case HEADER:
-        DoHeader(CODE_HEADER, kPlainHeader);
+    case kHeaderButton:
+        DoHeader(kCodeHeader, kPlainHeader);
         break;
-    case KICK_RIGHT:
-        DoKick(CODE_KICK_RIGHT, kKickRight);
+    case kKickRightButton:
+        DoKick(kCodeKickRight, kKickRight);
         break;
-    case HOLD:
+    case kHoldButton:
         OnHoldOn();
         break;
-    case DANCE:
+    case kDanceButton:
         playDance();
         break;
     }
@@ -121,27 +121,27 @@ XS_BEHAVEPANEL::Sight XS_BEHAVEPANEL::sight() {
 
 void XS_BEHAVEPANEL::OnHoldOn() {
     if (const Sight seen = sight(); seen.bone || seen.boneByColor) {
-        if (SetControlInternal(CODE_HOLD))
+        if (SetControlInternal(kCodeHold))
             return owner_->note(kTextHoldAsked);
     } else { // it cannot see the bone in its own mouth
-        const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+        const MOTION_TABLE& table = GetMotionTable(kMotionTableSystem);
         uint32_t motion;
         uint8_t mw, inf;
         if (table.GetEntryKeys(table.FindEntryByTitle(u"HOLD"), &motion, &mw, &inf))
-            PlayMotion(CODE_LET_GO, int(motion), mw, inf, 0);
+            PlayMotion(kCodeLetGo, int(motion), mw, inf, 0);
     }
-    buttons_[HOLD].SetCheck(false);
+    buttons_[kHoldButton].SetCheck(false);
 }
 
 void XS_BEHAVEPANEL::OnHoldOff() {
     if (!StopRobotFunction())
-        buttons_[HOLD].SetCheck(true);
+        buttons_[kHoldButton].SetCheck(true);
 }
 
 /// The dance has a tune of its own, for which the robot needs its speaker.
 void XS_BEHAVEPANEL::playDance() {
     SetAudioOutMode(false);
-    if (!PlayMotion(CODE_DANCE, kMotionDance, 0, 0, 0))
+    if (!PlayMotion(kCodeDance, kMotionDance, 0, 0, 0))
         RestoreAudioOutMode();
 }
 
@@ -152,31 +152,31 @@ void XS_BEHAVEPANEL::RestoreAudioOutMode() {
 void XS_BEHAVEPANEL::OnKovaEvent(int event, int code, int, intptr_t, const int32_t*,
                                  const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
-    case KOVA_DISCONNECTED:
-    case KOVA_REMOTE_OFF:
+    case kKovaConnectionSetUp:
+    case kKovaDisconnected:
+    case kKovaRemoteOff:
         return setUsable(Usable::Nothing);
-    case KOVA_REMOTE_ON:
-    case KOVA_FUNCTION_OFF:
+    case kKovaRemoteOn:
+    case kKovaFunctionOff:
         return setUsable(Usable::All);
-    case KOVA_FUNCTION_ON:
-        return setUsable(IsRobotFunctionPending(CODE_HOLD) ? Usable::HoldAlone : Usable::Nothing);
-    case KOVA_FUNCTION_DONE:
-        if (code == CODE_HOLD) {
+    case kKovaFunctionOn:
+        return setUsable(IsRobotFunctionPending(kCodeHold) ? Usable::HoldAlone : Usable::Nothing);
+    case kKovaFunctionDone:
+        if (code == kCodeHold) {
             setUsable(Usable::Nothing);
-            buttons_[HOLD].SetCheck(false);
+            buttons_[kHoldButton].SetCheck(false);
             owner_->note(kTextHoldEnded);
         }
         return;
-    case KOVA_MOTION_DONE:
-        if (code == CODE_DANCE)
+    case kKovaMotionDone:
+        if (code == kCodeDance)
             later_.Post();
         return;
-    case KOVA_SWITCHES:
+    case kKovaSwitches:
         return UpdateApproachButton();
-    case KOVA_STATUS: {
+    case kKovaStatus: {
         const int posture = GetPosture(*this);
-        isBlocked_ = IsOnStation(posture) || posture == POSTURE_RESTING;
+        isBlocked_ = IsOnStation(posture) || posture == kPostureResting;
         return UpdateButtons();
     }
     }
@@ -188,10 +188,10 @@ void XS_BEHAVEPANEL::setUsable(Usable usable) {
 }
 
 void XS_BEHAVEPANEL::UpdateButtons() {
-    for (int i = 0; i < BUTTON_COUNT; ++i)
-        if (i != APPROACH)
+    for (int i = 0; i < kButtonCount; ++i)
+        if (i != kApproachButton)
             buttons_[i].Enable(!isBlocked_ && (usable_ == Usable::All ||
-                                               (usable_ == Usable::HoldAlone && i == HOLD)));
+                                               (usable_ == Usable::HoldAlone && i == kHoldButton)));
     UpdateApproachButton();
 }
 
@@ -200,10 +200,10 @@ void XS_BEHAVEPANEL::UpdateApproachButton() {
     const bool isUsable =
         usable_ == Usable::All && !isBlocked_ && (seen.bone || seen.ball || seen.boneByColor);
     if (isUsable)
-        buttons_[APPROACH].SetState(seen.bone   ? kLookBone
-                                    : seen.ball ? kLookBall
-                                                : kLookBoneByColor);
-    buttons_[APPROACH].Enable(isUsable);
+        buttons_[kApproachButton].SetState(seen.bone   ? kLookBone
+                                           : seen.ball ? kLookBall
+                                                       : kLookBoneByColor);
+    buttons_[kApproachButton].Enable(isUsable);
 }
 
 } // namespace BEHAVEPANEL1

@@ -12,7 +12,16 @@ using INTERFACECTRL = StatusListener;
 /// Tricks and play with ball and bone, a button for each.
 class XS_BEHAVEPANEL : public SkinPanel, private KOVACTRLMANAGER1::CK_KOVA {
 public:
-    enum Button : int { TRICK, APPROACH, KICK_LEFT, HEADER, KICK_RIGHT, HOLD, DANCE, BUTTON_COUNT };
+    enum Button : int {
+        kTrickButton,
+        kApproachButton,
+        kKickLeftButton,
+        kHeaderButton,
+        kKickRightButton,
+        kHoldButton,
+        kDanceButton,
+        kButtonCount
+    };
 
     XS_BEHAVEPANEL();
     void Init(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner);
@@ -38,10 +47,10 @@ private:
     void UpdateApproachButton();
 
     XS_POSTMESSAGEWND_postmessagewnd1 later_;
-    std::array<XS_IMAGEBUTTON_imagebutton3, BUTTON_COUNT> buttons_;
+    std::array<XS_IMAGEBUTTON_imagebutton3, kButtonCount> buttons_;
     Usable usable_ = Usable::Nothing;
     bool isBlocked_ = false; ///< by its posture
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::DataCtrlHandle database_;
     INTERFACECTRL* owner_ = nullptr;
 };
 

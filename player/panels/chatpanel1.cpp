@@ -12,10 +12,10 @@ XS_CHATPANEL::XS_CHATPANEL() : InputPanel(box_, EN_SETFOCUS, EN_KILLFOCUS) {
     using Self = XS_CHATPANEL;
     AddCallback(WM_CREATE, &Self::onCreate);
     AddCallback(WM_TIMER, &Self::OnTimer);
-    AddCommandCallback(kBoxId, EWN_ENTER, &Self::onEnter);
+    AddCommandCallback(kBoxId, kEditEnter, &Self::onEnter);
     AddCommandCallback(kBoxId, EN_CHANGE, &Self::onChange);
-    AddCommandCallback(kToggleId, IBN_CHECKED, &Self::onToggleOn);
-    AddCommandCallback(kToggleId, IBN_UNCHECKED, &Self::onToggleOff);
+    AddCommandCallback(kToggleId, kButtonChecked, &Self::onToggleOn);
+    AddCommandCallback(kToggleId, kButtonUnchecked, &Self::onToggleOff);
 }
 
 void XS_CHATPANEL::Init(HINSTANCE instance, PanelServices& services, const DanceHandle& dance,

@@ -18,14 +18,14 @@ constexpr POINT kPosturePlaces[] = {{11, 91}, {42, 123}, {110, 91}};
 constexpr POINT kDirectionPlaces[] = {{61, 25}, {90, 29}, {34, 30}, {102, 58},
                                       {30, 60}, {55, 96}, {62, 57}};
 
-constexpr PostureOrder kPostures[] = {ORDER_LIE, ORDER_SIT, ORDER_STAND};
+constexpr PostureOrder kPostures[] = {kOrderLie, kOrderSit, kOrderStand};
 
 struct Gait {
     int patterns[3]; ///< the robot's, by speed
     int angle;
 };
 /// In the order of `Direction`.
-constexpr Gait kGaits[STOP] = {
+constexpr Gait kGaits[kStop] = {
     {{gait::kForwardSlow, gait::kForward, gait::kForwardFast}, 0},
     {{gait::kCurveRightSlow, gait::kCurveRight, gait::kCurveRightFast}, kGentleCurve},
     {{gait::kCurveLeftSlow, gait::kCurveLeft, gait::kCurveLeftFast}, kGentleCurve},
@@ -50,13 +50,13 @@ XS_CONTROLPANEL::XS_CONTROLPANEL() {
     takeFocusOnClicks();
     AddCallback(WM_CREATE, &Self::onCreate);
     for (int i = 0; i < 3; ++i) {
-        AddCommandCallback(kSpeedButton + i, IBN_CHECKED, &Self::onSpeed);
+        AddCommandCallback(kSpeedButton + i, kButtonChecked, &Self::onSpeed);
         AddCommandCallback(kSpeedKey + i, kAnyCode, &Self::onSpeed);
-        AddCommandCallback(kPostureButton + i, IBN_CHECKED, &Self::onPosture);
+        AddCommandCallback(kPostureButton + i, kButtonChecked, &Self::onPosture);
         AddCommandCallback(kPostureKey + i, kAnyCode, &Self::onPosture);
     }
-    for (int i = 0; i < DIRECTION_COUNT; ++i)
-        AddCommandCallback(kDirectionButton + i, IBN_CHECKED, &Self::onDirection);
+    for (int i = 0; i < kDirectionCount; ++i)
+        AddCommandCallback(kDirectionButton + i, kButtonChecked, &Self::onDirection);
 }
 
 void XS_CONTROLPANEL::Register(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner) {
@@ -83,7 +83,7 @@ void XS_CONTROLPANEL::onCreate() {
                           {0, FunctionKey(6), kPostureKey + 2}});
     const auto create = [&](std::span<BUTTON> buttons, const POINT* places, int id, int text) {
         for (int i = 0; i < std::ssize(buttons); ++i) {
-            const bool isStop = &buttons[i] == &directions_[STOP];
+            const bool isStop = &buttons[i] == &directions_[kStop];
             buttons[i].Create(this, isStop ? ImageButtonKind::Push : ImageButtonKind::StaysDown,
                               GetMessageText(text + i), places[i].x, places[i].y, id + i);
         }
@@ -108,7 +108,7 @@ void XS_CONTROLPANEL::onSpeed() {
     speed_ = speed;
     for (int i = 0; i < std::ssize(speeds_); ++i)
         speeds_[i].SetCheck(i == speed);
-    if (direction_ != STOP && directions_[direction_].GetCheck())
+    if (direction_ != kStop && directions_[direction_].GetCheck())
         requestWalk(direction_);
 }
 
@@ -126,7 +126,7 @@ void XS_CONTROLPANEL::onDirection() {
 }
 
 void XS_CONTROLPANEL::PressWalkButton(int direction) {
-    if (direction < 0 || direction >= DIRECTION_COUNT || !directions_[direction].IsEnabled())
+    if (direction < 0 || direction >= kDirectionCount || !directions_[direction].IsEnabled())
         return;
     directions_[direction].SetCheck(true);
     Walk(direction);
@@ -138,12 +138,12 @@ bool XS_CONTROLPANEL::requestWalk(int direction) {
 }
 
 void XS_CONTROLPANEL::Walk(int direction) {
-    if (direction == STOP) {
+    if (direction == kStop) {
         StopWalking();
     } else {
         if (!requestWalk(direction))
             directions_[direction].SetCheck(false);
-        diary_->CountUsage(USAGE_NAVIGATOR);
+        diary_->CountUsage(kUsageNavigator);
     }
     direction_ = direction;
     owner_->note(kTextDirection + direction);
@@ -152,20 +152,20 @@ void XS_CONTROLPANEL::Walk(int direction) {
 void XS_CONTROLPANEL::OnKovaEvent(int event, int code, int, intptr_t, const int32_t*,
                                   const int32_t*) {
     switch (event) {
-    case KOVA_DISCONNECTED:
-    case KOVA_REMOTE_OFF:
-    case KOVA_FUNCTION_ON:
+    case kKovaDisconnected:
+    case kKovaRemoteOff:
+    case kKovaFunctionOn:
         return enableAll(false);
-    case KOVA_REMOTE_ON:
-    case KOVA_FUNCTION_OFF:
+    case kKovaRemoteOn:
+    case kKovaFunctionOff:
         return enableAll(true);
-    case KOVA_MOTION_DONE:
+    case kKovaMotionDone:
         return onDone(code);
     }
 }
 
 void XS_CONTROLPANEL::onDone(int code) {
-    if (code >= 0 && code < STOP && !IsWalkPending(code))
+    if (code >= 0 && code < kStop && !IsWalkPending(code))
         directions_[code].SetCheck(false);
     else if (code >= kCodePosture && code < kCodePosture + std::ssize(postures_))
         postures_[code - kCodePosture].SetCheck(false);

@@ -10,14 +10,14 @@ using INTERFACECTRL = StatusListener;
 
 /// The buttons of the wheel; each is also the code of its walk.
 enum Direction : int {
-    FORWARD,
-    FORWARD_RIGHT,
-    FORWARD_LEFT,
-    TURN_RIGHT,
-    TURN_LEFT,
-    BACK,
-    STOP,
-    DIRECTION_COUNT
+    kForward,
+    kForwardRight,
+    kForwardLeft,
+    kTurnRight,
+    kTurnLeft,
+    kBack,
+    kStop,
+    kDirectionCount
 };
 
 /// The walking wheel: speeds, postures and directions. A button stays down until the robot has
@@ -46,9 +46,9 @@ private:
     void enableAll(bool enable);
 
     std::array<BUTTON, 3> speeds_, postures_;
-    std::array<BUTTON, DIRECTION_COUNT> directions_;
+    std::array<BUTTON, kDirectionCount> directions_;
     CommandKeys keys_;
-    int speed_ = 1, direction_ = STOP;
+    int speed_ = 1, direction_ = kStop;
     INTERFACECTRL* owner_ = nullptr;
     DiaryHandle diary_;
 };

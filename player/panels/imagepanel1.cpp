@@ -12,7 +12,7 @@ namespace IMAGEPANEL1 {
 namespace {
 
 constexpr int kSwitchId = 100, kLevelId = 102, kCameraId = 103;
-enum SwitchState : int { CAMERA_OFF, CAMERA_WITH_MARKS, CAMERA_PLAIN };
+enum SwitchState : int { kCameraOff, kCameraWithMarks, kCameraPlain };
 constexpr int kLeftLine = 0, kRightLine = 1;
 constexpr int kClockTimer = 1, kClockMs = 200;
 constexpr int kLevelCells = 65;
@@ -20,20 +20,20 @@ constexpr int kSoundLevelSensor = 40;
 constexpr double kSensorUnit = 0.000001;
 
 enum Text : int {
-    TEXT_SWITCH = 153000,
-    TEXT_NO_PICTURE,
-    TEXT_STARTING,
-    TEXT_STOPPED,
-    TEXT_RECORDING,
-    TEXT_CONTINUOUS,
-    TEXT_TIME_LAPSE,
-    TEXT_BURST,
-    TEXT_REQUESTED_TIME_LAPSE,
-    TEXT_REQUESTED_BURST,
-    TEXT_OPENING,
-    TEXT_NEEDS_A_LOOK,
-    TEXT_FACE,
-    TEXT_LEVEL,
+    kTextSwitch = 153000,
+    kTextNoPicture,
+    kTextStarting,
+    kTextStopped,
+    kTextRecording,
+    kTextContinuous,
+    kTextTimeLapse,
+    kTextBurst,
+    kTextRequestedTimeLapse,
+    kTextRequestedBurst,
+    kTextOpening,
+    kTextNeedsALook,
+    kTextFace,
+    kTextLevel,
 };
 
 } // namespace
@@ -41,7 +41,7 @@ enum Text : int {
 XS_IMAGEPANEL::XS_IMAGEPANEL() {
     AddCallback(WM_CREATE, &XS_IMAGEPANEL::onCreate);
     AddCallback(WM_TIMER, &XS_IMAGEPANEL::showElapsedTime);
-    AddCommandCallback(kSwitchId, IBN_CHECKED, &XS_IMAGEPANEL::onClick);
+    AddCommandCallback(kSwitchId, kButtonChecked, &XS_IMAGEPANEL::onClick);
 }
 
 void XS_IMAGEPANEL::Register(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner) {
@@ -49,10 +49,10 @@ void XS_IMAGEPANEL::Register(HINSTANCE instance, PanelServices& services, INTERF
     owner_ = owner;
     services_ = &services;
     Attach(services.robot);
-    camera_.Init(instance, services.robot, GetMessageText(TEXT_FACE), true);
+    camera_.Init(instance, services.robot, GetMessageText(kTextFace), true);
     level_.Register(instance, kLevelCells);
     switch_.Register(instance);
-    switch_.SetToolTipText(GetMessageText(TEXT_SWITCH));
+    switch_.SetToolTipText(GetMessageText(kTextSwitch));
     RegisterClass(instance, u"ImagePanel1");
 }
 
@@ -67,44 +67,44 @@ void XS_IMAGEPANEL::onCreate() {
     switch_.Create(0, kShownChild, 287, 2, this, kSwitchId);
     switch_.Enable(false);
     level_.Create(0, kShownChild, 292, 24, this, kLevelId);
-    SetToolTip(level_.GetHwnd(), GetMessageText(TEXT_LEVEL));
+    SetToolTip(level_.GetHwnd(), GetMessageText(kTextLevel));
     camera_.Create(0, WS_CHILD, 7, 7, 270, 210, this, kCameraId);
 }
 
 void XS_IMAGEPANEL::StartImageIfIdle() {
     if (IsImageChanging() || IsImageRunning())
         return;
-    switch_.SetState(CAMERA_WITH_MARKS);
+    switch_.SetState(kCameraWithMarks);
     StartImage();
 }
 
 void XS_IMAGEPANEL::StartImage() {
-    owner_->note(TEXT_STARTING);
+    owner_->note(kTextStarting);
     owner_->ImageStateChanged(false);
     if (ImageStart(services_->database->GetPlayerSettings().imageMode))
         return;
-    switch_.SetState(CAMERA_OFF);
-    owner_->failure(TEXT_NO_PICTURE);
+    switch_.SetState(kCameraOff);
+    owner_->failure(kTextNoPicture);
 }
 
 void XS_IMAGEPANEL::showCameraOff() {
     camera_.Show(false);
-    switch_.SetState(CAMERA_OFF);
+    switch_.SetState(kCameraOff);
     owner_->ImageStateChanged(false);
 }
 
 void XS_IMAGEPANEL::onClick() {
     switch (switch_.GetState()) {
-    case CAMERA_OFF:
-        owner_->note(TEXT_STOPPED);
+    case kCameraOff:
+        owner_->note(kTextStopped);
         showCameraOff();
         ImageStop();
         break;
-    case CAMERA_WITH_MARKS:
+    case kCameraWithMarks:
         StartImage();
         owner_->ImageStateChanged(true);
         break;
-    case CAMERA_PLAIN:
+    case kCameraPlain:
         owner_->ImageStateChanged(false);
         break;
     }
@@ -124,36 +124,36 @@ bool XS_IMAGEPANEL::Capture(HubHandle& hub, const char16_t* path) {
 void XS_IMAGEPANEL::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
                                 const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         isConnected_ = true;
         switch_.Enable(true);
         SetImageWindow(0, 0);
         break;
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         isConnected_ = false;
         showCameraOff();
         switch_.Enable(false);
         level_.SetLevel(0);
         break;
-    case KOVA_IMAGE_FAILED:
+    case kKovaImageFailed:
         showCameraOff();
-        owner_->failure(TEXT_NO_PICTURE);
+        owner_->failure(kTextNoPicture);
         break;
-    case KOVA_IMAGE_ON:
+    case kKovaImageOn:
         camera_.Show(true);
-        switch_.SetState(CAMERA_WITH_MARKS);
+        switch_.SetState(kCameraWithMarks);
         owner_->ImageStateChanged(true);
         break;
-    case KOVA_IMAGE_OFF:
+    case kKovaImageOff:
         showCameraOff();
         break;
-    case KOVA_SENSOR_DATA:
+    case kKovaSensorData:
         level_.SetLevel(GetJointValue(kSoundLevelSensor) * kSensorUnit);
         break;
-    case KOVA_STATUS:
-    case KOVA_REPORT_3608:
-        if (event == KOVA_STATUS ? NeedsALook(GetPosture(*this)) : value != 1)
-            camera_.SetCenterText(0, GetMessageText(TEXT_NEEDS_A_LOOK));
+    case kKovaStatus:
+    case kKovaReport3608:
+        if (event == kKovaStatus ? NeedsALook(GetPosture(*this)) : value != 1)
+            camera_.SetCenterText(0, GetMessageText(kTextNeedsALook));
         break;
     }
 }
@@ -162,30 +162,30 @@ void XS_IMAGEPANEL::SetRobotState(int state) {
     using namespace VIDEOPLAYCTRL1;
     const auto show = [&](int line, int text) { camera_.SetInfoText(line, GetMessageText(text)); };
     switch (state) {
-    case RECORD_OPENING:
-        return show(kLeftLine, TEXT_OPENING);
-    case RECORD_STARTED:
+    case kRecordOpening:
+        return show(kLeftLine, kTextOpening);
+    case kRecordStarted:
         switch_.Enable(false);
         recordingStart_ = GetTickCount();
         SetTimer(GetHwnd(), kClockTimer, kClockMs);
         return showElapsedTime();
-    case RECORD_STOPPED:
+    case kRecordStopped:
         switch_.Enable(isConnected_);
         KillTimer(GetHwnd(), kClockTimer);
         [[fallthrough]];
-    case RECORD_FAILED:
+    case kRecordFailed:
         camera_.SetInfoText(kLeftLine, u"");
         return camera_.SetInfoText(kRightLine, u"");
-    case RECORD_TIME_LAPSE:
-        return show(kRightLine, TEXT_TIME_LAPSE);
-    case RECORD_CONTINUOUS:
-        return show(kRightLine, TEXT_CONTINUOUS);
-    case RECORD_BURST:
-        return show(kRightLine, TEXT_BURST);
-    case RECORD_REQUESTED_TIME_LAPSE:
-        return show(kRightLine, TEXT_REQUESTED_TIME_LAPSE);
-    case RECORD_REQUESTED_BURST:
-        return show(kRightLine, TEXT_REQUESTED_BURST);
+    case kRecordTimeLapse:
+        return show(kRightLine, kTextTimeLapse);
+    case kRecordContinuous:
+        return show(kRightLine, kTextContinuous);
+    case kRecordBurst:
+        return show(kRightLine, kTextBurst);
+    case kRecordRequestedTimeLapse:
+        return show(kRightLine, kTextRequestedTimeLapse);
+    case kRecordRequestedBurst:
+        return show(kRightLine, kTextRequestedBurst);
     }
 }
 
@@ -194,7 +194,7 @@ void XS_IMAGEPANEL::showElapsedTime() {
     char time[16];
     snprintf(time, sizeof time, "%u:%02u:%02u", seconds / 3600, seconds / 60 % 60, seconds % 60);
     camera_.SetInfoText(kLeftLine,
-                        GetMessageText(TEXT_RECORDING).Concat(WSTRING::ConstructFromAnsi(time)));
+                        GetMessageText(kTextRecording).Concat(WSTRING::ConstructFromAnsi(time)));
 }
 
 } // namespace IMAGEPANEL1

@@ -24,7 +24,7 @@ public:
 
     void Register(HINSTANCE instance, PanelServices& services, HubHandle hub,
                   KOVACTRLWND1::INTERFACECTRL* owner);
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent, int id) {
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent, int id) {
         return XS_WNDCTRL_wndctrl1::Create(exStyle, style, x, y, 500, 308, parent, id);
     }
 

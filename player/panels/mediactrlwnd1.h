@@ -14,7 +14,7 @@ public:
     XS_MEDIACTRLWND() { AddCallback(WM_CREATE, &XS_MEDIACTRLWND::onCreate); }
 
     void Register(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner);
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent, int id) {
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent, int id) {
         return XS_WNDCTRL_wndctrl1::Create(exStyle, style, x, y, 496, 311, parent, id);
     }
 

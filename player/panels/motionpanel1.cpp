@@ -9,7 +9,7 @@ constexpr int kTextFace = 200200, kTextPlay = 200201;
 constexpr int kStepMs = 500;
 
 const MOTION_TABLE& table() {
-    return GetMotionTable(MOTION_TABLE_ACTION);
+    return GetMotionTable(kMotionTableAction);
 }
 
 } // namespace
@@ -19,8 +19,8 @@ XS_MOTIONPANEL::XS_MOTIONPANEL() : InputPanel(list_, LBN_SETFOCUS, LBN_KILLFOCUS
     AddCallback(WM_CREATE, &Self::onCreate);
     AddCallback(WM_TIMER, &Self::OnTimer);
     AddCommandCallback(kBoxId, LBN_SELCHANGE, &Self::UpdatePlayButton);
-    AddCommandCallback(kToggleId, IBN_CHECKED, &Self::OnPlay);
-    AddCommandCallback(kToggleId, IBN_UNCHECKED, &Self::onStop);
+    AddCommandCallback(kToggleId, kButtonChecked, &Self::OnPlay);
+    AddCommandCallback(kToggleId, kButtonUnchecked, &Self::onStop);
 }
 
 void XS_MOTIONPANEL::Init(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner) {
@@ -64,7 +64,7 @@ void XS_MOTIONPANEL::OnPlay() {
     if (!table().GetEntryKeys(table().GetGroupEntry(shownGroup(), list_.GetCurSel()), &motion, &mw,
                               &inf))
         return toggle_.SetCheck(false);
-    motion_.PlayKeys(MOTION_TABLE_ACTION, motion, mw, inf);
+    motion_.PlayKeys(kMotionTableAction, motion, mw, inf);
     SetTimer(GetHwnd(), kTimer, kStepMs);
 }
 
@@ -78,18 +78,18 @@ void XS_MOTIONPANEL::OnTimer() {
 
 void XS_MOTIONPANEL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_DISCONNECTED:
-    case KOVA_REMOTE_OFF:
+    case kKovaDisconnected:
+    case kKovaRemoteOff:
         isRobotBusy_ = false; // a robot function does not outlast remote control
         [[fallthrough]];
-    case KOVA_REMOTE_ON:
-        isRemote_ = event == KOVA_REMOTE_ON;
+    case kKovaRemoteOn:
+        isRemote_ = event == kKovaRemoteOn;
         return UpdatePlayButton();
-    case KOVA_FUNCTION_ON:
-    case KOVA_FUNCTION_OFF:
-        isRobotBusy_ = event == KOVA_FUNCTION_ON;
+    case kKovaFunctionOn:
+    case kKovaFunctionOff:
+        isRobotBusy_ = event == kKovaFunctionOn;
         return UpdatePlayButton();
-    case KOVA_SENSOR_DATA:
+    case kKovaSensorData:
         if (GetHoldState() != holdState_)
             FillList();
         return;

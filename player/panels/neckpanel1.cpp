@@ -25,7 +25,7 @@ struct ButtonRow {
     POINT place;
     int tip;
 };
-constexpr ButtonRow kButtons[XS_NECKPANEL::BUTTON_COUNT] = {
+constexpr ButtonRow kButtons[XS_NECKPANEL::kButtonCount] = {
     {u"PHOTO_BUTTON_NECKPANEL1", 100, ImageButtonKind::Push, {19, 107}, 154000},
     {u"ALBUM_BUTTON_NECKPANEL1", 101, ImageButtonKind::Push, {66, 107}, 154001},
     {u"TALK_BUTTON_NECKPANEL1", 102, ImageButtonKind::Toggle, {19, 3}, 154002},
@@ -49,10 +49,10 @@ XS_NECKPANEL::XS_NECKPANEL() {
     takeFocusOnClicks();
     AddCallback(WM_CREATE, &Self::onCreate);
     AddCommandCallback(kPhotoKey, kAnyCode, &Self::onPhoto);
-    void (Self::*const handlers[BUTTON_COUNT])() = {&Self::onPhoto, &Self::onAlbum, &Self::onTalk,
+    void (Self::*const handlers[kButtonCount])() = {&Self::onPhoto, &Self::onAlbum, &Self::onTalk,
                                                     &Self::onHear,  &Self::onDance, &Self::onRotate,
                                                     &Self::onMovie};
-    for (int i = 0; i < BUTTON_COUNT; ++i)
+    for (int i = 0; i < kButtonCount; ++i)
         AddCommandCallback(kButtons[i].id, kAnyCode, handlers[i]);
 }
 
@@ -80,7 +80,7 @@ bool XS_NECKPANEL::LoadSkin() {
         else
             pad_.SetKnobImage(i - kPadStates, image.ref());
     }
-    for (int i = 0; i < BUTTON_COUNT; ++i)
+    for (int i = 0; i < kButtonCount; ++i)
         if (!buttons_[i].LoadSkin(kButtons[i].picture,
                                   KOVACOMMONCTRLMANAGER1::BUTTON::Sheet::TwoColumnsShaped))
             return false;
@@ -92,19 +92,19 @@ void XS_NECKPANEL::onCreate() {
     pad_.Create(0, kShownChild, 34, 45, this, kPadId);
     SetToolTip(pad_.GetHwnd(), GetMessageText(kTextPad));
     pad_.Enable(false);
-    for (int i = 0; i < BUTTON_COUNT; ++i) {
+    for (int i = 0; i < kButtonCount; ++i) {
         const ButtonRow& row = kButtons[i];
         buttons_[i].Create(this, row.kind, GetMessageText(row.tip), row.place.x, row.place.y,
                            row.id);
-        buttons_[i].Enable(i == ALBUM);
+        buttons_[i].Enable(i == kAlbum);
     }
-    buttons_[DANCE].SetCheck(true);
+    buttons_[kDance].SetCheck(true);
 }
 
 // --- photo and film ---
 
 void XS_NECKPANEL::onPhoto() {
-    if (!buttons_[PHOTO].IsEnabled())
+    if (!buttons_[kPhoto].IsEnabled())
         return;
     switch (owner_->TakePhoto()) {
     case PhotoResult::Taken:
@@ -127,30 +127,30 @@ void XS_NECKPANEL::onAlbum() {
 }
 
 bool XS_NECKPANEL::IsRecording() const {
-    return buttons_[MOVIE].IsEnabled() && buttons_[MOVIE].GetCheck();
+    return buttons_[kMovie].IsEnabled() && buttons_[kMovie].GetCheck();
 }
 
 void XS_NECKPANEL::SetRecording(bool on) {
-    if (!buttons_[MOVIE].IsEnabled())
+    if (!buttons_[kMovie].IsEnabled())
         return;
-    buttons_[MOVIE].SetCheck(on);
+    buttons_[kMovie].SetCheck(on);
     onMovie();
 }
 
 void XS_NECKPANEL::onMovie() {
-    if (!buttons_[MOVIE].GetCheck()) {
+    if (!buttons_[kMovie].GetCheck()) {
         services_->recorder->StopRecording();
         services_->album.RefreshMovies(true);
     } else if (!services_->recorder->StartRecording()) {
-        buttons_[MOVIE].SetCheck(false);
+        buttons_[kMovie].SetCheck(false);
     }
 }
 
 void XS_NECKPANEL::SetRecordingState(int state) {
-    if (state == VIDEOPLAYCTRL1::RECORD_STARTED) {
-        buttons_[MOVIE].SetCheck(true);
-    } else if (state == VIDEOPLAYCTRL1::RECORD_STOPPED) {
-        buttons_[MOVIE].SetCheck(false);
+    if (state == VIDEOPLAYCTRL1::kRecordStarted) {
+        buttons_[kMovie].SetCheck(true);
+    } else if (state == VIDEOPLAYCTRL1::kRecordStopped) {
+        buttons_[kMovie].SetCheck(false);
         services_->album.RefreshMovies(true);
     }
 }
@@ -175,50 +175,50 @@ void XS_NECKPANEL::ApplyRecordRequest() {
 // --- talking and hearing ---
 
 void XS_NECKPANEL::onTalk() {
-    const bool on = buttons_[TALK].GetCheck();
+    const bool on = buttons_[kTalk].GetCheck();
     owner_->Talk(on);
     owner_->note(on ? kTextTalkOn : kTextTalkOff);
 }
 
 /// A disabled button could not close the microphone any more.
 void XS_NECKPANEL::endTalk() {
-    buttons_[TALK].SetCheck(false);
+    buttons_[kTalk].SetCheck(false);
     owner_->Talk(false);
 }
 
 void XS_NECKPANEL::onHear() {
-    if (!buttons_[HEAR].GetCheck()) {
+    if (!buttons_[kHear].GetCheck()) {
         CK_AUDIOINCTRL::Stop(); // one that comes too early is carried out later
     } else if (!CK_AUDIOINCTRL::Start()) {
-        buttons_[HEAR].SetCheck(false);
+        buttons_[kHear].SetCheck(false);
         owner_->failure(kTextCannotHear);
     }
 }
 
 void XS_NECKPANEL::hear(const AUDIO_IN_BLOCK& block) {
     const float* const samples[] = {block.channel0, block.channel1};
-    if (buttons_[HEAR].GetCheck() && block.frames != 0 && block.channels != 0)
+    if (buttons_[kHear].GetCheck() && block.frames != 0 && block.channels != 0)
         services_->stream->QueueRobotSound(block.channels, block.frames, samples);
 }
 
 void XS_NECKPANEL::OnAudioInEvent(int notice) {
-    if (notice == AUDIOINCTRL1::AUDIOIN_ENDED)
-        buttons_[HEAR].SetCheck(false);
+    if (notice == AUDIOINCTRL1::kAudioInEnded)
+        buttons_[kHear].SetCheck(false);
 }
 
-SWITCH_STATE XS_NECKPANEL::GetSwitchState() const {
-    SWITCH_STATE state{buttons_[TALK].GetCheck(), buttons_[HEAR].GetCheck(), {}};
+NeckSwitches XS_NECKPANEL::GetSwitchState() const {
+    NeckSwitches state{buttons_[kTalk].GetCheck(), buttons_[kHear].GetCheck(), {}};
     services_->recorder->GetRecordingState(&state.recording);
     return state;
 }
 
-void XS_NECKPANEL::SetSwitchState(const SWITCH_STATE& state) {
-    if (state.hears && !buttons_[HEAR].GetCheck()) {
-        buttons_[HEAR].SetCheck(true);
+void XS_NECKPANEL::SetSwitchState(const NeckSwitches& state) {
+    if (state.hears && !buttons_[kHear].GetCheck()) {
+        buttons_[kHear].SetCheck(true);
         onHear();
     }
-    if (state.talks && !buttons_[TALK].GetCheck() && buttons_[TALK].IsEnabled()) {
-        buttons_[TALK].SetCheck(true);
+    if (state.talks && !buttons_[kTalk].GetCheck() && buttons_[kTalk].IsEnabled()) {
+        buttons_[kTalk].SetCheck(true);
         onTalk();
     }
     services_->recorder->RestoreRecordingState(state.recording);
@@ -231,13 +231,13 @@ void XS_NECKPANEL::moveHead(double x, double y) {
 }
 
 void XS_NECKPANEL::MoveHeadStep(int step) {
-    if (!pad_.IsEnabled() || !IsEnabled() || step < HEAD_UP || step > HEAD_CENTER)
+    if (!pad_.IsEnabled() || !IsEnabled() || step < kHeadUp || step > kHeadCenter)
         return;
     double x = 0, y = 0;
-    if (step != HEAD_CENTER)
+    if (step != kHeadCenter)
         pad_.GetPosition(&x, &y);
-    x = std::clamp(x + kHeadStep * ((step == HEAD_RIGHT) - (step == HEAD_LEFT)), -1.0, 1.0);
-    y = std::clamp(y + kHeadStep * ((step == HEAD_UP) - (step == HEAD_DOWN)), -1.0, 1.0);
+    x = std::clamp(x + kHeadStep * ((step == kHeadRight) - (step == kHeadLeft)), -1.0, 1.0);
+    y = std::clamp(y + kHeadStep * ((step == kHeadUp) - (step == kHeadDown)), -1.0, 1.0);
     pad_.SetPosition(x, y, kKnobRest, kKnobRest, true);
     moveHead(x, y);
 }
@@ -259,37 +259,37 @@ void XS_NECKPANEL::onRotate() {
 
 void XS_NECKPANEL::enableHeadControls(bool enable) {
     pad_.Enable(enable);
-    buttons_[ROTATE].Enable(enable);
-    buttons_[TALK].Enable(enable);
+    buttons_[kRotate].Enable(enable);
+    buttons_[kTalk].Enable(enable);
 }
 
 void XS_NECKPANEL::setConnected(bool isConnected) {
     isConnected_ = isConnected;
-    for (const Button button : {PHOTO, HEAR, MOVIE})
+    for (const Button button : {kPhoto, kHear, kMovie})
         buttons_[button].Enable(isConnected);
 }
 
 void XS_NECKPANEL::OnKovaEvent(int event, int, int, intptr_t data, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         return setConnected(true);
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         setConnected(false);
         [[fallthrough]];
-    case KOVA_REMOTE_OFF:
+    case kKovaRemoteOff:
         endTalk();
         [[fallthrough]];
-    case KOVA_FUNCTION_ON:
+    case kKovaFunctionOn:
         return enableHeadControls(false);
-    case KOVA_REMOTE_ON:
-    case KOVA_FUNCTION_OFF:
+    case kKovaRemoteOn:
+    case kKovaFunctionOff:
         return enableHeadControls(true);
-    case KOVA_SOUND_IN_BLOCK:
+    case kKovaSoundInBlock:
         return hear(*reinterpret_cast<const AUDIO_IN_BLOCK*>(data));
-    case KOVA_SENSOR_DATA:
-    case KOVA_STATUS:
+    case kKovaSensorData:
+    case kKovaStatus:
         return followHead();
-    case KOVA_ACTIVITY:
+    case kKovaActivity:
         return ApplyRecordRequest();
     }
 }

@@ -18,12 +18,12 @@ public:
 };
 
 /// What is switched on again after the robot's restart.
-struct SWITCH_STATE {
+struct NeckSwitches {
     bool talks = false, hears = false;
-    VIDEOPLAYCTRL1::RECORDING_STATE recording;
+    VIDEOPLAYCTRL1::RecordingState recording;
 };
 
-enum HeadStep : int { HEAD_UP, HEAD_DOWN, HEAD_LEFT, HEAD_RIGHT, HEAD_CENTER };
+enum HeadStep : int { kHeadUp, kHeadDown, kHeadLeft, kHeadRight, kHeadCenter };
 
 /// The pad that turns the head, and around it the robot's senses: talking, hearing, photo, film.
 class XS_NECKPANEL : public SkinPanel,
@@ -31,7 +31,7 @@ class XS_NECKPANEL : public SkinPanel,
                      private KOVACTRLMANAGER1::CK_KOVA,
                      private AUDIOINCTRL1::CK_AUDIOINCTRL {
 public:
-    enum Button : int { PHOTO, ALBUM, TALK, HEAR, DANCE, ROTATE, MOVIE, BUTTON_COUNT };
+    enum Button : int { kPhoto, kAlbum, kTalk, kHear, kDance, kRotate, kMovie, kButtonCount };
 
     XS_NECKPANEL();
     void Register(HINSTANCE instance, PanelServices& services, NECKPANEL1::INTERFACECTRL* owner);
@@ -48,11 +48,11 @@ public:
     /// Starts or ends the recording that the robot asks for.
     void ApplyRecordRequest();
 
-    SWITCH_STATE GetSwitchState() const;
-    void SetSwitchState(const SWITCH_STATE& state);
+    NeckSwitches GetSwitchState() const;
+    void SetSwitchState(const NeckSwitches& state);
 
-    void EnableDanceButton(bool enable) { buttons_[DANCE].Enable(enable); }
-    void SetDanceButtonCheck(bool check) { buttons_[DANCE].SetCheck(check); }
+    void EnableDanceButton(bool enable) { buttons_[kDance].Enable(enable); }
+    void SetDanceButtonCheck(bool check) { buttons_[kDance].SetCheck(check); }
 
 private:
     bool LoadSkin();
@@ -61,7 +61,7 @@ private:
     void onAlbum();
     void onTalk();
     void onHear();
-    void onDance() { owner_->DanceMode(buttons_[DANCE].GetCheck()); }
+    void onDance() { owner_->DanceMode(buttons_[kDance].GetCheck()); }
     void onRotate();
     void onMovie();
 
@@ -82,7 +82,7 @@ private:
     NECKPANEL1::INTERFACECTRL* owner_ = nullptr;
     PanelServices* services_ = nullptr;
     XYCONTROLWND1::XS_XYCONTROLWND pad_;
-    std::array<KOVACOMMONCTRLMANAGER1::BUTTON, BUTTON_COUNT> buttons_;
+    std::array<KOVACOMMONCTRLMANAGER1::BUTTON, kButtonCount> buttons_;
     CommandKeys keys_;
     bool isConnected_ = false;
 };

@@ -4,7 +4,7 @@
 #include "ui/skin/imagevaluesimplewnd2.h"
 #include "ui/window/mainloop1.h"
 
-void ShowInformation(const WNDPARENT& owner, const char16_t* text) {
+void ShowInformation(const WndParent& owner, const char16_t* text) {
     MessageBox(owner.handle(), text, kMessageCaption, MB_ICONINFORMATION);
 }
 
@@ -30,8 +30,8 @@ void SkinPanel::showGround() {
 
 void SkinPanel::takeFocusOnClicks() {
     AddCallback(WM_LBUTTONDOWN, &SkinPanel::takeFocus);
-    AddCommandCallback(kAnyControl, IBN_CHECKED, &SkinPanel::takeFocus);
-    AddCommandCallback(kAnyControl, IBN_UNCHECKED, &SkinPanel::takeFocus);
+    AddCommandCallback(kAnyControl, kButtonChecked, &SkinPanel::takeFocus);
+    AddCommandCallback(kAnyControl, kButtonUnchecked, &SkinPanel::takeFocus);
 }
 
 bool LoadSliderSkin(IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND& slider,

@@ -27,7 +27,7 @@ using HubHandle = HANDLE_handle2<PLAYCTRLTRANS2::PLAYCTRL_TRANS>;
 struct PanelServices {
     const KOVACTRLMANAGER1::CK_KOVA& robot; ///< to attach to
     ALBUMWND1::XS_ALBUMWND& album;
-    DATACTRL2::DATACTRL_HANDLE database = {};
+    DATACTRL2::DataCtrlHandle database = {};
     StreamHandle stream = {};
     AudioInHandle audioIn = {};
     RecorderHandle recorder = {};
@@ -46,14 +46,14 @@ public:
     /// `kind` is a NoticeKind.
     virtual void ReportMessage(int kind, const char16_t* text) = 0;
 
-    void note(int textId) { ReportMessage(NOTICE_NOTE, GetMessageText(textId)); }
-    void failure(int textId) { ReportMessage(NOTICE_FAILURE, GetMessageText(textId)); }
+    void note(int textId) { ReportMessage(kNoticeNote, GetMessageText(textId)); }
+    void failure(int textId) { ReportMessage(kNoticeFailure, GetMessageText(textId)); }
 
 protected:
     ~StatusListener() = default;
 };
 
-void ShowInformation(const WNDPARENT& owner, const char16_t* text);
+void ShowInformation(const WndParent& owner, const char16_t* text);
 
 /// Keys that send commands to a window, whichever window has the focus, while this object lives.
 class CommandKeys {

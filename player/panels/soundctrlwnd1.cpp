@@ -17,19 +17,19 @@ struct PostureText {
     COLORREF color;
 };
 constexpr PostureText kPostureTexts[] = {
-    {POSTURE_STANDING, 220006, kPlain},   {POSTURE_SITTING, 220007, kPlain},
-    {POSTURE_LYING, 220008, kPlain},      {POSTURE_CROUCHING, 220009, kPlain},
-    {POSTURE_ON_STATION, 220010, kPlain}, {POSTURE_RESTING, 220001, kPlain},
-    {POSTURE_TROUBLE_1, 220002, kAlarm},  {POSTURE_TROUBLE_2, 220003, kAlarm},
-    {POSTURE_TROUBLE_3, 220004, kAlarm},  {POSTURE_OCCUPIED, 220011, kPlain},
+    {kPostureStanding, 220006, kPlain},  {kPostureSitting, 220007, kPlain},
+    {kPostureLying, 220008, kPlain},     {kPostureCrouching, 220009, kPlain},
+    {kPostureOnStation, 220010, kPlain}, {kPostureResting, 220001, kPlain},
+    {kPostureTrouble1, 220002, kAlarm},  {kPostureTrouble2, 220003, kAlarm},
+    {kPostureTrouble3, 220004, kAlarm},  {kPostureOccupied, 220011, kPlain},
 };
 
 } // namespace
 
 XS_SOUNDCTRLWND::XS_SOUNDCTRLWND() {
     AddCallback(WM_CREATE, &XS_SOUNDCTRLWND::onCreate);
-    AddCommandCallback(kModelTabId, IBN_CHECKED, &XS_SOUNDCTRLWND::onTab);
-    AddCommandCallback(kRadarTabId, IBN_CHECKED, &XS_SOUNDCTRLWND::onTab);
+    AddCommandCallback(kModelTabId, kButtonChecked, &XS_SOUNDCTRLWND::onTab);
+    AddCommandCallback(kRadarTabId, kButtonChecked, &XS_SOUNDCTRLWND::onTab);
 }
 
 void XS_SOUNDCTRLWND::Register(HINSTANCE instance, PanelServices& services,
@@ -72,17 +72,17 @@ void XS_SOUNDCTRLWND::onTab() {
 void XS_SOUNDCTRLWND::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
                                   const int32_t*) {
     switch (event) {
-    case KOVA_REMOTE_ON:
-    case KOVA_REMOTE_OFF:
-        isRemote_ = event == KOVA_REMOTE_ON;
+    case kKovaRemoteOn:
+    case kKovaRemoteOff:
+        isRemote_ = event == kKovaRemoteOn;
         break;
-    case KOVA_STATUS:
+    case kKovaStatus:
         showPosture();
         break;
-    case KOVA_REPORT_3608:
+    case kKovaReport3608:
         showTrouble(value == 1);
         break;
-    case KOVA_REPORT_2309:
+    case kKovaReport2309:
         info_.SetText(GetMessageText(kTextAlarm), kAlarm);
         PlayMotion(kCodeAlarm, kMotionAfterAlarm, 1, 0, 0);
         break;
@@ -91,7 +91,7 @@ void XS_SOUNDCTRLWND::OnKovaEvent(int event, int, int value, intptr_t, const int
 
 void XS_SOUNDCTRLWND::showPosture() {
     const int posture = GetPosture(*this);
-    if (posture == POSTURE_CROUCHING && (isRemote_ || IsDisconnected()))
+    if (posture == kPostureCrouching && (isRemote_ || IsDisconnected()))
         return;
     for (const PostureText& row : kPostureTexts)
         if (row.posture == posture)

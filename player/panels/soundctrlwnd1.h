@@ -19,7 +19,7 @@ public:
     XS_SOUNDCTRLWND();
 
     void Register(HINSTANCE instance, PanelServices& services, SOUNDCTRLWND1::INTERFACECTRL* owner);
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent, int id) {
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent, int id) {
         return XS_WNDCTRL_wndctrl1::Create(exStyle, style, x, y, 156, 308, parent, id);
     }
 

@@ -27,13 +27,13 @@ XS_SOUNDPANEL::XS_SOUNDPANEL() : touches_(kTouchSwitchCount) {
     AddCommandCallback(kStopKey, kAnyCode, &Self::stop);
     AddCommandCallback(kPreviousKey, kAnyCode, &Self::previous);
     AddCommandCallback(kNextKey, kAnyCode, &Self::next);
-    AddCommandCallback(kPlayId, IBN_CHECKED, &Self::Play);
-    AddCommandCallback(kFirstButtonId + PREVIOUS, IBN_CHECKED, &Self::previous);
-    AddCommandCallback(kFirstButtonId + STOP, IBN_CHECKED, &Self::stop);
-    AddCommandCallback(kFirstButtonId + NEXT, IBN_CHECKED, &Self::next);
-    AddCommandCallback(kFirstButtonId + RECORD, IBN_CHECKED, &Self::OnRecord);
-    AddCommandCallback(kFirstButtonId + REPEAT, kAnyCode, &Self::onRepeat);
-    AddCommandCallback(kSeekId, IMAGEVALUESIMPLEWND2::IVN_RELEASED, &Self::seek);
+    AddCommandCallback(kPlayId, kButtonChecked, &Self::Play);
+    AddCommandCallback(kFirstButtonId + kPrevious, kButtonChecked, &Self::previous);
+    AddCommandCallback(kFirstButtonId + kStop, kButtonChecked, &Self::stop);
+    AddCommandCallback(kFirstButtonId + kNext, kButtonChecked, &Self::next);
+    AddCommandCallback(kFirstButtonId + kRecord, kButtonChecked, &Self::OnRecord);
+    AddCommandCallback(kFirstButtonId + kRepeat, kAnyCode, &Self::onRepeat);
+    AddCommandCallback(kSeekId, IMAGEVALUESIMPLEWND2::kSliderReleased, &Self::seek);
     addTouchPatterns();
 }
 
@@ -56,7 +56,7 @@ void XS_SOUNDPANEL::Register(HINSTANCE instance, PanelServices& services,
     Attach(services.robot);
     ask_.Create(instance, this);
     title_.Register(instance, kNoteColor, 12, GetMessageText(kTextFace));
-    seekBar_.Register(instance, IMAGEVALUESIMPLEWND2::RANGE{12, 12});
+    seekBar_.Register(instance, IMAGEVALUESIMPLEWND2::ValueRange{12, 12});
     RegisterClass(instance, u"SoundPanel1");
 }
 
@@ -71,7 +71,7 @@ bool XS_SOUNDPANEL::LoadSkin() {
     if (!WithSkinImage(u"PLAY_SOUNDPANEL1",
                        [&](IMAGEREF sheet) { playButton_.SetImageSheet(sheet, false); }))
         return false;
-    for (int i = 0; i < BUTTON_COUNT; ++i)
+    for (int i = 0; i < kButtonCount; ++i)
         if (!buttons_[i].LoadSkin(SkinKey(u"BUTTON_%d_SOUNDPANEL1", i)))
             return false;
     return true;
@@ -89,16 +89,16 @@ void XS_SOUNDPANEL::OnCreate() {
     seekBar_.CreateWnd(0, kShownChild, 8, 42, this, kSeekId);
 
     constexpr int kRow = 78;
-    for (int i = 0, x = 9; i < BUTTON_COUNT; ++i) {
-        if (i == STOP) {
+    for (int i = 0, x = 9; i < kButtonCount; ++i) {
+        if (i == kStop) {
             SIZE size;
             playButton_.Create(0, kShownChild, x, kRow, this, kPlayId);
             playButton_.GetWindowSize(&size);
             x += size.cx;
         }
-        const ImageButtonKind kind = i == RECORD   ? ImageButtonKind::StaysDown
-                                     : i == REPEAT ? ImageButtonKind::Toggle
-                                                   : ImageButtonKind::Push;
+        const ImageButtonKind kind = i == kRecord   ? ImageButtonKind::StaysDown
+                                     : i == kRepeat ? ImageButtonKind::Toggle
+                                                    : ImageButtonKind::Push;
         buttons_[i].Create(this, kind, GetMessageText(kTextFirstButton + i), x, kRow,
                            kFirstButtonId + i);
         x += buttons_[i].GetRect().width();
@@ -113,8 +113,8 @@ void XS_SOUNDPANEL::UpdateDisplay() {
     hub_->Step();
     const bool isRecording = hub_->IsRecording();
     playButton_.SetState(hub_->IsIdle() || isRecording ? kLookIdle : kLookPlaying);
-    if (buttons_[RECORD].GetCheck() != isRecording && !isAskingForFile_)
-        buttons_[RECORD].SetCheck(isRecording);
+    if (buttons_[kRecord].GetCheck() != isRecording && !isAskingForFile_)
+        buttons_[kRecord].SetCheck(isRecording);
     double position;
     const bool hasPosition = hub_->GetPosition(&position);
     seekBar_.Enable(hasPosition);
@@ -129,7 +129,7 @@ void XS_SOUNDPANEL::Play() {
     const Busy busy(*this);
     hub_->PlaySequence(chosen.item, chosen.firstBoundary, chosen.secondBoundary, chosen.isSingle);
     playButton_.SetState(kLookPlaying);
-    diary_->CountUsage(USAGE_PLAYER);
+    diary_->CountUsage(kUsagePlayer);
 }
 
 void XS_SOUNDPANEL::stop() {
@@ -161,7 +161,7 @@ void XS_SOUNDPANEL::OnRecord() {
     isAskingForFile_ = true; // not `Busy`: an appointment has to play meanwhile
     const bool isChosen =
         ShowFileDialog(this, &path, u"SoundPanel1", GetIniFilePath(), u"Wave file(*.wav)\0*.wav\0",
-                       FILEDIALOG_SAVE, nullptr, u"wav");
+                       kFileDialogSave, nullptr, u"wav");
     isAskingForFile_ = false;
     const Busy busy(*this);
     if (isChosen)
@@ -174,11 +174,11 @@ void XS_SOUNDPANEL::OnRecorded(const char16_t* path) {
     KOVAMEDIA2::FILE_MEDIA file;
     file.SetPath(path);
     file.SetTitle(WSTRING(path).GetFileName().RemoveExtension());
-    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_ITEMS_ADDED);
+    const DATACTRL2::ChangeBatch batch(*database_, kChangeItemsAdded);
     database_->AddItem(database_->GetSpecialFolder(SpecialFolder::MyVoice), file);
 }
 
-void XS_SOUNDPANEL::OnItemFailed(const MEDIA_HANDLE& media) {
+void XS_SOUNDPANEL::OnItemFailed(const MediaHandle& media) {
     if (media)
         owner_->OnItemFailed(*media);
 }

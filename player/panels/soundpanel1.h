@@ -54,7 +54,7 @@ public:
     void SetAskWindowRect(const RECT& area) { ask_.SetRect(area); }
 
 private:
-    enum Button : int { PREVIOUS, STOP, NEXT, RECORD, REPEAT, BUTTON_COUNT };
+    enum Button : int { kPrevious, kStop, kNext, kRecord, kRepeat, kButtonCount };
 
     /// While one exists the timer leaves the hub alone.
     class Busy {
@@ -73,14 +73,14 @@ private:
     void previous() { hub_->Previous(); }
     void next() { hub_->Next(); }
     void seek() { hub_->Seek(seekBar_.GetValue()); }
-    void onRepeat() { hub_->SetLoop(buttons_[REPEAT].GetCheck()); }
+    void onRepeat() { hub_->SetLoop(buttons_[kRepeat].GetCheck()); }
     void OnRecord();
 
     void OnDanceEnd() override { owner_->OnDanceEnded(); }
     void OnPlayStarted() override {}
     void OnPlayEnded() override {}
     void OnRecorded(const char16_t* path) override;
-    void OnItemFailed(const MEDIA_HANDLE& media) override;
+    void OnItemFailed(const MediaHandle& media) override;
     void OnBusy() override { owner_->OnActivity(true); }
     void OnIdle() override { owner_->OnActivity(false); }
     void OnNotice(int kind, const char16_t* text) override { owner_->ReportMessage(kind, text); }
@@ -101,12 +101,12 @@ private:
     int readDisc();
 
     SOUNDPANEL1::INTERFACECTRL* owner_ = nullptr;
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::DataCtrlHandle database_;
     DiaryHandle diary_;
     INFOWND1::XS_INFOWND title_;
     IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND seekBar_;
     XS_IMAGEBUTTON_imagebutton2 playButton_;
-    std::array<KOVACOMMONCTRLMANAGER1::BUTTON, BUTTON_COUNT> buttons_;
+    std::array<KOVACOMMONCTRLMANAGER1::BUTTON, kButtonCount> buttons_;
     RSSASKWND1::XS_RSSASKWND ask_;
     XS_POSTMESSAGEWND_postmessagewnd1 askForControl_;
     CommandKeys keys_;

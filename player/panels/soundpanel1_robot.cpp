@@ -19,12 +19,12 @@ constexpr int kTouchSensors[] = {6, 8, 26, 38, 39};
 
 /// In the order of the table below.
 enum Touch : int {
-    TOUCH_AUTO,
-    TOUCH_REMOTE,
-    TOUCH_PREVIOUS,
-    TOUCH_PLAY,
-    TOUCH_NEXT,
-    TOUCH_SCHEDULE
+    kTouchAuto,
+    kTouchRemote,
+    kTouchPrevious,
+    kTouchPlay,
+    kTouchNext,
+    kTouchSchedule
 };
 
 struct SENSORSW_PATTERN {
@@ -43,13 +43,13 @@ constexpr SENSORSW_PATTERN kTouchPatterns[] = {
 
 /// The robot's numbers for what it has understood.
 enum Command : int {
-    SAY_PLAY_MUSIC = 88,
-    SAY_PLAY_DISC = 89,
-    SAY_PLAY_RADIO = 90,
-    SAY_PLAY_CHOSEN = 91,
-    SAY_READ_SCHEDULE = 92,
-    SAY_READ_DIARY = 519,
-    SAY_READ_FEEDS = 565,
+    kSayPlayMusic = 88,
+    kSayPlayDisc = 89,
+    kSayPlayRadio = 90,
+    kSayPlayChosen = 91,
+    kSayReadSchedule = 92,
+    kSayReadDiary = 519,
+    kSayReadFeeds = 565,
 };
 
 bool CanOpenAudioFile(const char16_t* path) {
@@ -76,25 +76,25 @@ void XS_SOUNDPANEL::addTouchPatterns() {
 void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                                 const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTION_SET_UP:
+    case kKovaConnectionSetUp:
         return touches_.Start();
-    case KOVA_DISCONNECTED:
+    case kKovaDisconnected:
         return touches_.Stop();
-    case KOVA_REMOTE_ON:
+    case kKovaRemoteOn:
         return touches_.EnterRemote();
-    case KOVA_REMOTE_OFF:
+    case kKovaRemoteOff:
         return touches_.LeaveRemote();
-    case KOVA_SENSOR_DATA:
+    case kKovaSensorData:
         return OnSensorSwitches();
-    case KOVA_PATTERN_USED:
+    case kKovaPatternUsed:
         return OnPatternCard(value);
-    case KOVA_SOUND_HEARD:
+    case kKovaSoundHeard:
         return OnVoiceCommand(value);
-    case KOVA_SOUND_OUT_PLAYING:
-    case KOVA_SOUND_OUT_ENDED:
-        isSpeakerOpen_ = event == KOVA_SOUND_OUT_PLAYING;
+    case kKovaSoundOutPlaying:
+    case kKovaSoundOutEnded:
+        isSpeakerOpen_ = event == kKovaSoundOutPlaying;
         return;
-    case KOVA_MOTION_DONE:
+    case kKovaMotionDone:
         if (code == kCodeTouchMotion && !IsMotionPending(code)) // a second pat may have followed
             hub_->EnableDance(true);
         return;
@@ -103,7 +103,7 @@ void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const 
 
 bool XS_SOUNDPANEL::isHelpless() {
     const int posture = GetPosture(*this);
-    return posture == POSTURE_TROUBLE_2 || posture == POSTURE_TROUBLE_3;
+    return posture == kPostureTrouble2 || posture == kPostureTrouble3;
 }
 
 // --- touches ---
@@ -115,26 +115,26 @@ void XS_SOUNDPANEL::OnSensorSwitches() {
     const int touch = touches_.Match(switches);
     if (touch == SENSORSWTRANS1::MAIN_TRANS::kNone || isHelpless())
         return;
-    if (touch == TOUCH_SCHEDULE)
+    if (touch == kTouchSchedule)
         return hub_->PlayTouch();
     PlayTouchMotion();
     switch (touch) {
-    case TOUCH_AUTO:
+    case kTouchAuto:
         RemoteEnd();
         return;
-    case TOUCH_REMOTE:
+    case kTouchRemote:
         return askForControl_.Post();
-    case TOUCH_PREVIOUS:
+    case kTouchPrevious:
         return previous();
-    case TOUCH_PLAY:
+    case kTouchPlay:
         return PlayOrStop();
-    case TOUCH_NEXT:
+    case kTouchNext:
         return next();
     }
 }
 
 void XS_SOUNDPANEL::PlayTouchMotion() {
-    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+    const MOTION_TABLE& table = GetMotionTable(kMotionTableSystem);
     uint32_t motion;
     uint8_t mw, inf;
     if (table.GetEntryKeys(table.FindEntryByTitle(u"TouchSensor"), &motion, &mw, &inf) &&
@@ -155,7 +155,7 @@ void XS_SOUNDPANEL::OnPatternCard(int card) {
     if (!VprGetImage(card, id, &picture) || !database_->GetCardItem(card, &item))
         return;
     hub_->PlayPatternCard(settings.voiceCommandFlag, item, card);
-    diary_->CountUsage(USAGE_PLAYER);
+    diary_->CountUsage(kUsagePlayer);
 }
 
 // --- spoken commands ---
@@ -168,36 +168,36 @@ void XS_SOUNDPANEL::OnVoiceCommand(int command) {
     const auto play = [&](VoiceAction action, int item = kNoItem, int boundary = kNoItem) {
         const Busy busy(*this);
         hub_->PlayVoiceCommand(settings.voiceCommandFlag, action, item, boundary);
-        diary_->CountUsage(USAGE_PLAYER);
+        diary_->CountUsage(kUsagePlayer);
     };
     switch (command) {
-    case SAY_PLAY_MUSIC: {
+    case kSayPlayMusic: {
         const auto [item, folder] = PickRandomItem();
-        return play(VOICE_PLAY_ITEM, item, folder);
+        return play(kVoicePlayItem, item, folder);
     }
-    case SAY_PLAY_DISC:
+    case kSayPlayDisc:
         if (database_->GetCdDriveCount() > 0)
-            play(VOICE_PLAY_ITEM, readDisc());
+            play(kVoicePlayItem, readDisc());
         return;
-    case SAY_PLAY_RADIO: {
+    case kSayPlayRadio: {
         const int station = pickRandomStation();
-        return play(VOICE_PLAY_ITEM, station, station);
+        return play(kVoicePlayItem, station, station);
     }
-    case SAY_PLAY_CHOSEN: {
+    case kSayPlayChosen: {
         const PlaySelection chosen = owner_->GetPlaySelection();
-        return play(VOICE_PLAY_ITEM, chosen.item, chosen.firstBoundary);
+        return play(kVoicePlayItem, chosen.item, chosen.firstBoundary);
     }
-    case SAY_READ_SCHEDULE:
-        return play(VOICE_READ_SCHEDULE);
-    case SAY_READ_FEEDS:
-        return play(VOICE_READ_FEEDS);
-    case SAY_READ_DIARY:
-        return play(VOICE_READ_DIARY);
+    case kSayReadSchedule:
+        return play(kVoiceReadSchedule);
+    case kSayReadFeeds:
+        return play(kVoiceReadFeeds);
+    case kSayReadDiary:
+        return play(kVoiceReadDiary);
     }
 }
 
 int XS_SOUNDPANEL::readDisc() {
-    const DATACTRL2::ChangeBatch batch(*database_, CHANGE_DISC);
+    const DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(0);
     return database_->GetCdDriveFolder(0);
 }

@@ -59,8 +59,8 @@ void DANCECTRL::endByItself() {
 }
 
 void DANCECTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_FUNCTION_ON || event == KOVA_FUNCTION_OFF)
-        isRobotBusy_ = event == KOVA_FUNCTION_ON;
+    if (event == kKovaFunctionOn || event == kKovaFunctionOff)
+        isRobotBusy_ = event == kKovaFunctionOn;
 }
 
 bool DANCECTRL::hasToYield() {
@@ -76,7 +76,7 @@ void DANCECTRL::danceStep() {
 
     const SoundAnalysis sound = stream_->GetAnalysis();
     const MOTION_TABLE& table =
-        GetMotionTable(usesSpeechTable_ ? MOTION_TABLE_TTSPLAYER : MOTION_TABLE_PLAYER);
+        GetMotionTable(usesSpeechTable_ ? kMotionTableTtsPlayer : kMotionTablePlayer);
     Motion motion;
     if (!table.PickDance(sound.beat, sound.level, &motion.id, &motion.mw, &motion.inf))
         return;
@@ -98,12 +98,12 @@ void DANCECTRL::postureStep() {
         RestorePosture(kCode);
         return endByItself();
     }
-    if (GetPosture(*this) == POSTURE_ON_STATION)
+    if (GetPosture(*this) == kPostureOnStation)
         return;
     const int draw = random_.below(100);
-    SetPosture(kCode, draw <= stage->lieUpTo     ? ORDER_LIE
-                      : draw <= stage->standUpTo ? ORDER_STAND
-                                                 : ORDER_SIT);
+    SetPosture(kCode, draw <= stage->lieUpTo     ? kOrderLie
+                      : draw <= stage->standUpTo ? kOrderStand
+                                                 : kOrderSit);
 }
 
 } // namespace DANCECTRL1

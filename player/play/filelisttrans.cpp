@@ -15,7 +15,7 @@ void FILELIST_TRANS::Step() {
 }
 
 WSTRING FILELIST_TRANS::GetTitle() const {
-    return GetMessageText(TEXT_FILE_LIST_PREFIX).Concat(file_.GetTitle());
+    return GetMessageText(kTextFileListPrefix).Concat(file_.GetTitle());
 }
 
 void FILELIST_TRANS::OnStep() {

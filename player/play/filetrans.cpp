@@ -26,7 +26,7 @@ void park(std::unique_ptr<Worker>& worker, std::vector<std::unique_ptr<Worker>>&
 
 } // namespace
 
-MEDIA_HANDLE MakeFileItem(const WSTRING& path) {
+MediaHandle MakeFileItem(const WSTRING& path) {
     FILE_MEDIA file;
     file.SetTitle(path.GetFileName().RemoveExtension());
     file.SetPath(path);
@@ -60,7 +60,7 @@ void FILE_TRANS::Step() {
 
 WSTRING FILE_TRANS::GetTitle() const {
     if (opener_)
-        return GetMessageText(TEXT_OPENING_SOUND);
+        return GetMessageText(kTextOpeningSound);
     return IsIdle() ? kNoTitle : media_->GetTitle();
 }
 
@@ -105,12 +105,12 @@ void FILE_TRANS::openTrack(const CD_MEDIA& track) {
     CD_DRIVE_INFO drive;
     if (number < 0 || !services_.database->GetCdTrackInfo(driveNumber, &drive))
         return endOpening(false);
-    opener_ = std::make_unique<SOUND_OPENER>(
+    opener_ = std::make_unique<SoundOpener>(
         STREAMCTRL::NewGraph(), [=](SOUND_GRAPH& graph) { return graph.OpenCd(drive, number, 1); });
 }
 
 void FILE_TRANS::openAddress(const WSTRING& address, float gain) {
-    opener_ = std::make_unique<SOUND_OPENER>(
+    opener_ = std::make_unique<SoundOpener>(
         STREAMCTRL::NewGraph(), [=](SOUND_GRAPH& graph) { return graph.OpenFile(address, gain); });
 }
 

@@ -9,7 +9,7 @@
 #include "player/play/transaction.h"
 #include "player/robot/ck_kova.h"
 
-class SOUND_OPENER;
+class SoundOpener;
 namespace DOWNLOADASX1 {
 class DOWNLOAD_MEDIA_PATH;
 }
@@ -17,11 +17,11 @@ class DOWNLOAD_MEDIA_PATH;
 namespace FILETRANS2 {
 
 /// With the name of the file as its title.
-MEDIA_HANDLE MakeFileItem(const WSTRING& path);
+MediaHandle MakeFileItem(const WSTRING& path);
 
 /// Plays one file, radio station or disc track as the sound of the mix. A file opens within `Play`;
 /// the others are opened by workers, for which `Stop` never waits.
-class FILE_TRANS : public Transaction<FILE_TRANS, MEDIA_HANDLE> {
+class FILE_TRANS : public Transaction<FILE_TRANS, MediaHandle> {
 public:
     FILE_TRANS();
     ~FILE_TRANS();
@@ -29,7 +29,7 @@ public:
     void Init(const PlayServices& services, INTERFACECTRL* owner);
 
     /// Ignored while another item is being opened.
-    void Play(const MEDIA_HANDLE& media) { post(EV_START, media->Clone()); }
+    void Play(const MediaHandle& media) { post(EV_START, media->Clone()); }
     void Step();
     void Stop() { post(EV_STOP); }
     WSTRING GetTitle() const;
@@ -54,17 +54,17 @@ private:
     void endSound();
 
     PlayServices services_;
-    KOVACTRLMANAGER1::SILENT_KOVA robot_;
+    KOVACTRLMANAGER1::SilentKova robot_;
     INTERFACECTRL* owner_ = nullptr;
-    MEDIA_HANDLE media_;
+    MediaHandle media_;
     WSTRING page_; ///< of a station
 
     // While it opens: first the one finds a station's stream, then the other opens it.
     std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;
-    std::unique_ptr<SOUND_OPENER> opener_;
+    std::unique_ptr<SoundOpener> opener_;
     // Cancelled, and kept until they have ended.
     std::vector<std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH>> parkedResolvers_;
-    std::vector<std::unique_ptr<SOUND_OPENER>> parkedOpeners_;
+    std::vector<std::unique_ptr<SoundOpener>> parkedOpeners_;
 };
 
 } // namespace FILETRANS2

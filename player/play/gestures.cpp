@@ -22,7 +22,7 @@ void Gestures::begin() {
     services_.dance->SetHold(true);
     const KEYWORD_MATCH next = waiting_.front();
     waiting_.pop_front();
-    motion_.PlayKeys(MOTION_TABLE_TTS, next.motionId, next.mw, next.inf);
+    motion_.PlayKeys(kMotionTableTts, next.motionId, next.mw, next.inf);
 }
 
 void Gestures::advance() {

@@ -15,7 +15,7 @@ void MEDIA_TRANS::Init(const PlayServices& services, FILETRANS2::INTERFACECTRL* 
     recording_.Init(services);
 }
 
-void MEDIA_TRANS::Play(const MEDIA_HANDLE& media, int item) {
+void MEDIA_TRANS::Play(const MediaHandle& media, int item) {
     media_ = media->Clone();
     item_ = item;
     post(EV_START);

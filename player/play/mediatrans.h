@@ -16,7 +16,7 @@ public:
               RSSTRANS1::INTERFACECTRL* feedOwner);
 
     /// `item` is its id in the library, kNoItem when it has none.
-    void Play(const MEDIA_HANDLE& media, int item);
+    void Play(const MediaHandle& media, int item);
     void PlayFile(const char16_t* path);
     void Record(const char16_t* path);
     void Step();
@@ -39,7 +39,7 @@ private:
     RSSTRANS1::RSS_TRANS feed_;
 
     DanceHandle dance_;
-    MEDIA_HANDLE media_; ///< empty for a recording
+    MediaHandle media_; ///< empty for a recording
     int item_ = kNoItem;
     WSTRING recordingPath_;
     bool hasPlayedMotion_ = false; ///< in this run; the dance must not take it for a stranger's

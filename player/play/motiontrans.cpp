@@ -9,10 +9,10 @@
 namespace MOTIONTRANS2 {
 namespace {
 
-enum RequestCode { CODE_MOTION = 100, CODE_POSTURE = 101, CODE_PREPARE = 103 };
+enum RequestCode { kCodeMotion = 100, kCodePosture = 101, kCodePrepare = 103 };
 constexpr int kPreparingMotion = 0x300000;
 
-MEDIA_HANDLE motionItem(int table, const MOTION_ENTRY& motion) {
+MediaHandle motionItem(int table, const MOTION_ENTRY& motion) {
     KOVAMEDIA2::MOTION_MEDIA item;
     item.SetMotion(uint32_t(table), motion.id, motion.mw, motion.inf);
     item.SetTitle(motion.title);
@@ -40,8 +40,8 @@ void MOTION_TRANS::Init(const PlayServices& services) {
     Attach(*services.robot);
 }
 
-void MOTION_TRANS::Play(const MEDIA_HANDLE& item) {
-    item_ = item ? item->Clone() : MEDIA_HANDLE();
+void MOTION_TRANS::Play(const MediaHandle& item) {
+    item_ = item ? item->Clone() : MediaHandle();
     post(EV_START);
 }
 
@@ -50,12 +50,12 @@ void MOTION_TRANS::PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf)
 }
 
 bool MOTION_TRANS::PlayReaction(const char16_t* title) {
-    const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+    const MOTION_TABLE& table = GetMotionTable(kMotionTableSystem);
     MOTION_ENTRY entry;
     if (!table.GetEntry(table.FindEntryByTitle(title), &entry.title, &entry.id, &entry.mw,
                         &entry.inf))
         return false;
-    Play(motionItem(MOTION_TABLE_SYSTEM, entry));
+    Play(motionItem(kMotionTableSystem, entry));
     return true;
 }
 
@@ -65,14 +65,14 @@ WSTRING MOTION_TRANS::GetTitle() const {
 
 void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                                const int32_t*) {
-    if (event == KOVA_MOTION_DONE && value == 1 && services_.patience)
+    if (event == kKovaMotionDone && value == 1 && services_.patience)
         services_.patience->answered();
-    if (event == KOVA_MOTION_DONE && code == CODE_MOTION) {
+    if (event == kKovaMotionDone && code == kCodeMotion) {
         if (inFlight_ > 0 && --inFlight_ == 0)
             hasFailed_ = value != 1;
-    } else if (event == KOVA_MOTION_DONE && code == CODE_PREPARE) {
+    } else if (event == kKovaMotionDone && code == kCodePrepare) {
         post(EV_PREPARED);
-    } else if (event == KOVA_REMOTE_OFF) {
+    } else if (event == kKovaRemoteOff) {
         // What still waited in the component is not answered before control is taken again.
         hasFailed_ |= std::exchange(inFlight_, 0) > 0;
         post(EV_PREPARED);
@@ -86,7 +86,7 @@ void MOTION_TRANS::prepare() {
     speaker_.remember();
     if (!services_.stream->IsPlaying())
         AudioOutStop();
-    postIf(!PlayMotion(CODE_PREPARE, kPreparingMotion, 1, 0, 0), EV_PREPARED);
+    postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
 }
 
 void MOTION_TRANS::begin() {
@@ -106,7 +106,7 @@ void MOTION_TRANS::send() {
     uint8_t mw = 0, inf = 0;
     motion->GetMotion(nullptr, &id, &mw, &inf);
     ++inFlight_; // the answer may come within the request
-    if (PlayMotion(CODE_MOTION, int(id), mw, inf, 0))
+    if (PlayMotion(kCodeMotion, int(id), mw, inf, 0))
         wasAccepted_ = true;
     else
         --inFlight_;
@@ -134,7 +134,7 @@ void MOTION_TRANS::giveUp() {
 void MOTION_TRANS::stopRunning() {
     restoreSound();
     if (inFlight_ > 0)
-        RestorePosture(CODE_POSTURE);
+        RestorePosture(kCodePosture);
 }
 
 void MOTION_TRANS::finish() {

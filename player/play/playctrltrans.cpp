@@ -77,7 +77,7 @@ PLAYCTRL_TRANS::~PLAYCTRL_TRANS() {
     services_.dance->ForgetOwner();
 }
 
-void PLAYCTRL_TRANS::Init(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database,
+void PLAYCTRL_TRANS::Init(HINSTANCE instance, DATACTRL2::DataCtrlHandle& database,
                           const CK_KOVA& robot, StreamHandle& stream,
                           std::function<void(int)> countUsage, Owner* owner,
                           std::function<void()> activateMainWindow) {
@@ -107,17 +107,17 @@ void PLAYCTRL_TRANS::request(Event event, const PLAY_REQUEST& request) {
 }
 
 void PLAYCTRL_TRANS::StartSchedule() {
-    request(EV_SCHEDULE, {.kind = SCHEDULE});
+    request(EV_SCHEDULE, {.kind = kSchedule});
 }
 
 void PLAYCTRL_TRANS::PlayPatternCard(bool takeControl, int sourceItem, int cardSlot) {
     request(EV_REACT,
-            {.kind = CARD, .item = sourceItem, .takeControl = takeControl, .slot = cardSlot});
+            {.kind = kCard, .item = sourceItem, .takeControl = takeControl, .slot = cardSlot});
 }
 
 void PLAYCTRL_TRANS::PlayVoiceCommand(bool takeControl, VoiceAction action, int item,
                                       int boundary) {
-    request(EV_REACT, {.kind = VOICE,
+    request(EV_REACT, {.kind = kVoice,
                        .item = item,
                        .first = boundary,
                        .takeControl = takeControl,
@@ -125,11 +125,11 @@ void PLAYCTRL_TRANS::PlayVoiceCommand(bool takeControl, VoiceAction action, int 
 }
 
 void PLAYCTRL_TRANS::PlayTouch() {
-    request(EV_REACT, {.kind = TOUCH});
+    request(EV_REACT, {.kind = kTouch});
 }
 
 void PLAYCTRL_TRANS::PlaySequence(int item, int firstBoundary, int secondBoundary, bool single) {
-    request(EV_PLAY, {.kind = SEQUENCE,
+    request(EV_PLAY, {.kind = kSequence,
                       .item = item,
                       .first = firstBoundary,
                       .second = secondBoundary,
@@ -137,15 +137,15 @@ void PLAYCTRL_TRANS::PlaySequence(int item, int firstBoundary, int secondBoundar
 }
 
 void PLAYCTRL_TRANS::PlayFilePath(const char16_t* path) {
-    request(EV_PLAY, {.kind = FILE_PATH, .paths = {path}});
+    request(EV_PLAY, {.kind = kFilePath, .paths = {path}});
 }
 
 void PLAYCTRL_TRANS::PlayFileList(const STRINGLIST& paths) {
-    request(EV_PLAY, {.kind = FILE_LIST, .paths = paths});
+    request(EV_PLAY, {.kind = kFileList, .paths = paths});
 }
 
 void PLAYCTRL_TRANS::Record(const char16_t* path) {
-    request(EV_PLAY, {.kind = RECORD, .paths = {path}});
+    request(EV_PLAY, {.kind = kRecord, .paths = {path}});
 }
 
 void PLAYCTRL_TRANS::Step() {
@@ -160,29 +160,29 @@ void PLAYCTRL_TRANS::Step() {
 template <class Call>
 void PLAYCTRL_TRANS::withCurrentChild(Call call) {
     switch (current_.kind) {
-    case SCHEDULE:
+    case kSchedule:
         return call(children_->schedule);
-    case CARD:
+    case kCard:
         return call(children_->card);
-    case VOICE:
+    case kVoice:
         return call(children_->voice);
-    case TOUCH:
+    case kTouch:
         return call(children_->touch);
-    case SEQUENCE:
+    case kSequence:
         return call(children_->sequence);
-    case FILE_PATH:
-    case RECORD:
+    case kFilePath:
+    case kRecord:
         return call(children_->media);
-    case FILE_LIST:
+    case kFileList:
         return call(children_->fileList);
-    case NONE:
+    case kNone:
         return;
     }
 }
 
 WSTRING PLAYCTRL_TRANS::GetTitle() {
     if (isRequesting_)
-        return GetMessageText(TEXT_REQUEST_RUNS);
+        return GetMessageText(kTextRequestRuns);
     WSTRING title = kNoTitle;
     withCurrentChild([&](const auto& child) {
         if (!child.IsIdle() || state() == SCHEDULED)
@@ -193,7 +193,7 @@ WSTRING PLAYCTRL_TRANS::GetTitle() {
 
 bool PLAYCTRL_TRANS::GetPosition(double* fraction) {
     STREAMCTRL1::STREAMCTRL& stream = *services_.stream;
-    if (current_.kind == RECORD) {
+    if (current_.kind == kRecord) {
         *fraction = stream.GetRecordingProgress();
         return true;
     }
@@ -233,8 +233,8 @@ void PLAYCTRL_TRANS::AnswerFeedQuestion(bool yes) {
 // --- reports -------------------------------------------------------------------------------------
 
 void PLAYCTRL_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_REMOTE_ON || event == KOVA_REMOTE_OFF)
-        isUnderRemoteControl_ = event == KOVA_REMOTE_ON;
+    if (event == kKovaRemoteOn || event == kKovaRemoteOff)
+        isUnderRemoteControl_ = event == kKovaRemoteOn;
 }
 
 void PLAYCTRL_TRANS::report(void (Owner::*what)()) {
@@ -247,7 +247,7 @@ void PLAYCTRL_TRANS::OnDanceEnd() {
     report(&Owner::OnDanceEnd);
 }
 
-void PLAYCTRL_TRANS::OnItemFailed(const MEDIA_HANDLE& media) {
+void PLAYCTRL_TRANS::OnItemFailed(const MediaHandle& media) {
     if (owner_)
         owner_->OnItemFailed(media);
 }
@@ -270,7 +270,7 @@ bool PLAYCTRL_TRANS::canPlaySequence(int item) {
     if (!services_.database->GetTopSpecialSlot(item, &top) || top != SpecialFolder::Motion)
         return true;
     const int posture = GetPosture(*this);
-    return isUnderRemoteControl_ && posture >= POSTURE_STANDING && posture <= POSTURE_ON_STATION_2;
+    return isUnderRemoteControl_ && posture >= kPostureStanding && posture <= kPostureOnStation2;
 }
 
 /// A child that does not start is found idle by the next step.
@@ -278,32 +278,32 @@ void PLAYCTRL_TRANS::startRequest() {
     current_ = eventData();
     const PLAY_REQUEST& it = current_;
     switch (it.kind) {
-    case SCHEDULE:
+    case kSchedule:
         return children_->schedule.Start();
-    case CARD:
+    case kCard:
         return children_->card.Start(it.takeControl, it.item, it.slot);
-    case VOICE:
+    case kVoice:
         return children_->voice.Start(it.takeControl, it.action, it.item, it.first);
-    case TOUCH:
+    case kTouch:
         return children_->touch.Start();
-    case SEQUENCE:
+    case kSequence:
         if (canPlaySequence(it.item))
             children_->sequence.Play(it.item, it.first, it.second, it.single);
         return;
-    case FILE_PATH:
+    case kFilePath:
         return children_->media.PlayFile(it.paths[0]);
-    case RECORD:
+    case kRecord:
         return children_->media.Record(it.paths[0]);
-    case FILE_LIST:
+    case kFileList:
         return children_->fileList.Play(it.paths);
-    case NONE:
+    case kNone:
         return;
     }
 }
 
 void PLAYCTRL_TRANS::stopPlaying() {
     children_->stopAll();
-    if (current_.kind == RECORD && owner_)
+    if (current_.kind == kRecord && owner_)
         owner_->OnRecorded(current_.paths[0]);
 }
 
@@ -334,7 +334,7 @@ void PLAYCTRL_TRANS::takeOverPlay() {
 
 /// The card transaction knows by itself what to do with a second card.
 void PLAYCTRL_TRANS::replaceReaction() {
-    children_->stopAllBut(eventData().kind == CARD ? &children_->card : nullptr);
+    children_->stopAllBut(eventData().kind == kCard ? &children_->card : nullptr);
     startRequest();
 }
 

@@ -36,12 +36,22 @@ protected:
 };
 
 struct PLAY_REQUEST {
-    enum Kind { NONE = -1, SCHEDULE, CARD, VOICE, TOUCH, SEQUENCE, FILE_PATH, RECORD, FILE_LIST };
+    enum Kind {
+        kNone = -1,
+        kSchedule,
+        kCard,
+        kVoice,
+        kTouch,
+        kSequence,
+        kFilePath,
+        kRecord,
+        kFileList
+    };
 
-    Kind kind = NONE;
+    Kind kind = kNone;
     int item = kNoItem, first = kNoItem, second = kNoItem;
     bool single = false, takeControl = false;
-    VoiceAction action = VOICE_NONE;
+    VoiceAction action = kVoiceNone;
     int slot = -1;
     STRINGLIST paths = {}; ///< one for a file and a recording
 };
@@ -71,7 +81,7 @@ public:
     void StartSchedule();
     // Reactions. With `takeControl` they ask for remote control first.
     void PlayPatternCard(bool takeControl, int sourceItem, int cardSlot);
-    /// `item` and `boundary` are for VOICE_PLAY_ITEM alone.
+    /// `item` and `boundary` are for kVoicePlayItem alone.
     void PlayVoiceCommand(bool takeControl, VoiceAction action, int item = kNoItem,
                           int boundary = kNoItem);
     void PlayTouch();
@@ -88,7 +98,7 @@ public:
     void Step();
 
     using Transaction::IsIdle;
-    bool IsRecording() const { return !IsIdle() && current_.kind == PLAY_REQUEST::RECORD; }
+    bool IsRecording() const { return !IsIdle() && current_.kind == PLAY_REQUEST::kRecord; }
     WSTRING GetTitle();
     /// Of the sound or the last recording, from 0 to 1; false for what has no known length.
     bool GetPosition(double* fraction);

@@ -11,7 +11,7 @@ void RECODE_TRANS::Start(const char16_t* path) {
 }
 
 WSTRING RECODE_TRANS::GetTitle() const {
-    return IsIdle() ? kNoTitle : GetMessageText(TEXT_RECORDING);
+    return IsIdle() ? kNoTitle : GetMessageText(kTextRecording);
 }
 
 void RECODE_TRANS::OnStart() {

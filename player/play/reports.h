@@ -7,15 +7,15 @@ namespace KOVAMEDIA2 {
 class MEDIA;
 }
 
-enum NoticeKind : int { NOTICE_NOTE = 0, NOTICE_FAILURE = 1 };
+enum NoticeKind : int { kNoticeNote = 0, kNoticeFailure = 1 };
 
 /// What a spoken command asks for.
 enum VoiceAction : int {
-    VOICE_NONE = -1,
-    VOICE_PLAY_ITEM = 0,
-    VOICE_READ_SCHEDULE = 1,
-    VOICE_READ_FEEDS = 2,
-    VOICE_READ_DIARY = 3,
+    kVoiceNone = -1,
+    kVoicePlayItem = 0,
+    kVoiceReadSchedule = 1,
+    kVoiceReadFeeds = 2,
+    kVoiceReadDiary = 3,
 };
 
 /// The owner of a transaction that asks for remote control, and tells when it is refused.

@@ -55,14 +55,14 @@ void SEQENCE_TRANS::Init(const PlayServices& services, SEQUENCETRANS2::INTERFACE
     owner_ = owner;
     speech_.Init(services);
     media_.Init(services, this, this);
-    const ChangeBatch change(*database_, CHANGE_CURSOR_CREATED);
+    const ChangeBatch change(*database_, kChangeCursorCreated);
     cursor_ = database_->NewPlayCursor(marking == Marking::AsPlaying);
 }
 
 void SEQENCE_TRANS::releaseCursor() {
     if (cursor_ == -1)
         return;
-    const ChangeBatch change(*database_, CHANGE_CURSOR_RELEASED);
+    const ChangeBatch change(*database_, kChangeCursorReleased);
     database_->ReleasePlayCursor(std::exchange(cursor_, -1));
 }
 
@@ -76,7 +76,7 @@ void SEQENCE_TRANS::Play(int item, int firstBoundary, int secondBoundary, bool s
 void SEQENCE_TRANS::begin(int item, int firstBoundary, int secondBoundary, bool single) {
     const int folder =
         isFolderKind(database_->GetItemKind(item)) ? item : database_->GetParent(item);
-    awaitedFolder_ = -1;
+    awaitedFolder_ = kNoItem;
     roundBegan_ = GetTickCount();
     hasFailureInRound_ = false;
     moveCursor([&](Boundary) {
@@ -97,10 +97,10 @@ WSTRING SEQENCE_TRANS::GetTitle() const {
         return kNoTitle;
     if (state() == PLAYING)
         return media_.GetTitle();
-    return speech_.IsIdle() ? GetMessageText(TEXT_FINDING_ITEM) : speech_.GetTitle();
+    return speech_.IsIdle() ? GetMessageText(kTextFindingItem) : speech_.GetTitle();
 }
 
-void SEQENCE_TRANS::OnItemFailed(const MEDIA_HANDLE& media) {
+void SEQENCE_TRANS::OnItemFailed(const MediaHandle& media) {
     hasFailureInRound_ = true;
     if (owner_)
         owner_->OnItemFailed(media);
@@ -126,11 +126,11 @@ bool SEQENCE_TRANS::isFeed(int item) {
 /// A move answers false while a folder on its way is being filled.
 template <class Move>
 bool SEQENCE_TRANS::moveCursor(Move move) {
-    const ChangeBatch change(*database_, CHANGE_CURSOR_MOVED);
+    const ChangeBatch change(*database_, kChangeCursorMoved);
     if (database_->GetFillState(awaitedFolder_) == FillState::Failed)
         OnItemFailed(database_->GetItemMedia(awaitedFolder_));
     const bool hasMoved = move(loops_ ? Boundary::Second : Boundary::First);
-    awaitedFolder_ = hasMoved ? -1 : currentItem();
+    awaitedFolder_ = hasMoved ? kNoItem : currentItem();
     return hasMoved;
 }
 
@@ -164,7 +164,7 @@ void SEQENCE_TRANS::skip(bool isForward) {
 void SEQENCE_TRANS::playCurrent() {
     const int item = currentItem();
     playsFeed_ = isFeed(item);
-    if (const MEDIA_HANDLE media = database_->GetItemMedia(item))
+    if (const MediaHandle media = database_->GetItemMedia(item))
         media_.Play(media, item);
 }
 
@@ -173,11 +173,11 @@ void SEQENCE_TRANS::itemEnded() {
         return post(EV_READY);
     hasStepped_ = stepForward();
     if (playsFeed_ && !(hasStepped_ && isFeed(currentItem())))
-        speech_.Speak(GetMessageText(TEXT_END_OF_FEEDS));
+        speech_.Speak(GetMessageText(kTextEndOfFeeds));
 }
 
 bool SEQENCE_TRANS::isNextRoundTooEarly() {
-    return loops_ && hasFailureInRound_ && currentItem() == -1 &&
+    return loops_ && hasFailureInRound_ && currentItem() == kNoItem &&
            GetTickCount() - roundBegan_ < kShortestRoundWithFailureMs;
 }
 

@@ -38,7 +38,7 @@ private:
     enum State { IDLE, SETTLING, PLAYING, GOING_BACK, GOING_ON, BETWEEN };
     enum Event { EV_START, EV_STEP, EV_STOP, EV_READY, EV_PREVIOUS, EV_NEXT, EV_ITEM_ENDED };
 
-    void OnItemFailed(const MEDIA_HANDLE& media) override;
+    void OnItemFailed(const MediaHandle& media) override;
     void OnReadStopped() override { Stop(); }
     void OnReadNext() override { Next(); }
     void OnFeedQuestion(bool show, const char16_t* text) override;
@@ -69,7 +69,7 @@ private:
     MEDIATRANS2::MEDIA_TRANS media_;
     TTSTRANS2::TTS_TRANS speech_;
     int cursor_ = -1;
-    int awaitedFolder_ = -1; ///< at which the cursor stands while it is being filled
+    int awaitedFolder_ = kNoItem; ///< at which the cursor stands while it is being filled
     bool loops_ = false, isSingle_ = false;
     bool playsFeed_ = false;
     bool hasStepped_ = false; ///< beyond the item that ended

@@ -7,7 +7,7 @@ namespace TTSPLAYER1 {
 
 constexpr int kCode = 100;
 
-void TTSPLAYER::Init(DATACTRL2::DATACTRL_HANDLE& database, const CK_KOVA& robot,
+void TTSPLAYER::Init(DATACTRL2::DataCtrlHandle& database, const CK_KOVA& robot,
                      const WSTRING& folder, int channel) {
     database.EnsureCreated();
     database_ = database;
@@ -26,9 +26,9 @@ bool TTSPLAYER::Play(const char16_t* text, const char16_t* engine, const VOICE_P
 }
 
 void TTSPLAYER::OnKovaEvent(int event, int code, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_DISCONNECTED || event == KOVA_REMOTE_OFF)
+    if (event == kKovaDisconnected || event == kKovaRemoteOff)
         Stop();
-    else if (event == KOVA_MOTION_DONE && code == kCode)
+    else if (event == kKovaMotionDone && code == kCode)
         PlayNextMotion();
 }
 

@@ -26,7 +26,7 @@ void TTS_TRANS::Speak(const char16_t* text, const char16_t* preset) {
     post(EV_START);
 }
 
-void TTS_TRANS::Play(const MEDIA_HANDLE& item) {
+void TTS_TRANS::Play(const MediaHandle& item) {
     WSTRING text, preset;
     if (const auto* speech = item ? item->as<KOVAMEDIA2::TTS_MEDIA>() : nullptr)
         speech->GetInfo(&text, &preset);

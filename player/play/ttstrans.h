@@ -35,7 +35,7 @@ private:
     void endSound();
 
     PlayServices services_;
-    KOVACTRLMANAGER1::SILENT_KOVA robot_;
+    KOVACTRLMANAGER1::SilentKova robot_;
     Gestures gestures_;
     SpeechRoute route_ = SpeechRoute::Graph;
     WSTRING text_, preset_;

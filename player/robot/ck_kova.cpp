@@ -195,17 +195,17 @@ void CK_KOVA::GetRecogBitmap(SIZE* size, std::vector<char>* points) {
         *size = {width, height};
 }
 
-void CK_KOVA::GetRecogBlocks(std::vector<MARK_ENTRY>* marks) {
+void CK_KOVA::GetRecogBlocks(std::vector<MarkEntry>* marks) {
     marks->resize(size_t(ask(&Slots::GetMarkCount)));
     if (!marks->empty())
         ask(&Slots::GetMarkEntries, marks->data(), int(marks->size()));
 }
 
-void CK_KOVA::GetRecogObject(DETECTED_TARGET* target) {
+void CK_KOVA::GetRecogObject(DetectedTarget* target) {
     ask(&Slots::GetDetectedTarget, target);
 }
 
-void CK_KOVA::GetRecogRegion(DETECTED_MARK* mark) {
+void CK_KOVA::GetRecogRegion(DetectedMark* mark) {
     ask(&Slots::GetDetectedMark, mark);
 }
 
@@ -244,11 +244,11 @@ int CK_KOVA::GetImageMode() {
 // --- speaker and microphones ---------------------------------------------------------------------
 
 void CK_KOVA::SetAudioOutMode(bool isLooping) {
-    ask(&Slots::AudioOutSetPlayLoop, PLAY_LOOP(isLooping));
+    ask(&Slots::AudioOutSetPlayLoop, PlayLoop(isLooping));
 }
 
 bool CK_KOVA::AudioOutStart(int format, int sampleRate, bool isLooping) {
-    return ask(&Slots::AudioOutStart, format, PLAY_LOOP(isLooping), sampleRate);
+    return ask(&Slots::AudioOutStart, format, PlayLoop(isLooping), sampleRate);
 }
 
 bool CK_KOVA::AudioOutStop() {

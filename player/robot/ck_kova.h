@@ -38,19 +38,19 @@ public:
     // --- the robot's state ---
     bool SetVolume(int level); ///< 0 to 3
     bool SetObjectMode0(bool on);
-    bool RequestVolume(); ///< answered by KOVA_VOLUME
+    bool RequestVolume(); ///< answered by kKovaVolume
     int GetVolume();
     bool SetSensorSkipRate(int rate); ///< 1 to 20
-    int GetLastSemanticValue();       ///< of KOVA_REPORT_2574; -1 before any
+    int GetLastSemanticValue();       ///< of kKovaReport2574; -1 before any
     void GetPostureState(int* status, int* detail);
     void GetConnectedAddress(WSTRING* address);         ///< empty without a connection
     int GetInternalStateValue(int index);               ///< 0 to 7
-    void GetPatternState(bool* active, int* a, int* b); ///< of KOVA_ACTIVITY
+    void GetPatternState(bool* active, int* a, int* b); ///< of kKovaActivity
     int GetHoldState();                                 ///< 0 nothing, 1 the toy, 2 something else
     bool GetHeadPositionNormalized(double* x, double* y);
     void GetHeadAngle(int* pan, int* tilt);
     bool GetHeadRange(int* panMin, int* panMax, int* tiltMin, int* tiltMax);
-    int GetBehaviorFlags(char flags[3]); ///< the switches of KOVA_SWITCHES
+    int GetBehaviorFlags(char flags[3]); ///< the switches of kKovaSwitches
     bool GetBatteryLevel(double* level);
 
     // --- connection and control ---
@@ -76,9 +76,9 @@ public:
     bool GetReceivedImage(void** data, int* size, int* width, int* height); ///< JPEG
     /// The recognised pattern, a byte for each point. Each out may be null.
     void GetRecogBitmap(SIZE* size, std::vector<char>* points);
-    void GetRecogBlocks(std::vector<MARK_ENTRY>* marks);
-    void GetRecogObject(DETECTED_TARGET* target);
-    void GetRecogRegion(DETECTED_MARK* mark);
+    void GetRecogBlocks(std::vector<MarkEntry>* marks);
+    void GetRecogObject(DetectedTarget* target);
+    void GetRecogRegion(DetectedMark* mark);
     void GetImageWindow(HWND* view, HWND* second);
     bool OutputCaptureData(const char16_t* path);
     bool ImageStart(int mode);
@@ -101,7 +101,7 @@ public:
     bool AudioInStop();
     bool IsAudioInRunning();
 
-    // --- motions; each request is answered by KOVA_MOTION_DONE ---
+    // --- motions; each request is answered by kKovaMotionDone ---
     bool IsMotionPending(int code);
     bool IsOtherMotionPending(int code); ///< of another code or handle
     bool PlayMotion(int code, int motion, int flag1, int flag2, int target);
@@ -153,7 +153,7 @@ private:
 };
 
 /// A handle for those who only ask, and want no events.
-class SILENT_KOVA : public CK_KOVA {
+class SilentKova : public CK_KOVA {
 public:
     void OnKovaEvent(int, int, int, intptr_t, const int32_t*, const int32_t*) override {}
 };

@@ -5,8 +5,8 @@ bool DLLCONTROL::Load(const char16_t* path) {
     delete_ = nullptr;
     if (!XS_DLL_dllcontrol1::Load(path))
         return false;
-    const auto create = GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance");
-    const auto destroy = GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance");
+    const auto create = GetProc<KovaCreateInstance>(u"CreateInstance");
+    const auto destroy = GetProc<KovaDeleteInstance>(u"DeleteInstance");
     if (!create || !destroy) {
         Unload();
         return false;

@@ -10,7 +10,7 @@ class DLLCONTROL : public XS_DLL_dllcontrol1 {
 public:
     DLLCONTROL() = default;
     /// For a component that is linked in, as the scripted one of a test is.
-    DLLCONTROL(KOVA_CREATE_INSTANCE create, KOVA_DELETE_INSTANCE destroy)
+    DLLCONTROL(KovaCreateInstance create, KovaDeleteInstance destroy)
         : create_(create), delete_(destroy) {}
 
     /// False, and nothing stays loaded, when the library or one of the exports is missing.
@@ -21,8 +21,8 @@ public:
     bool DeleteInstance(KOVACONTROL_DLL1::KOVA_INTERFACE* instance) const;
 
 private:
-    KOVA_CREATE_INSTANCE create_ = nullptr;
-    KOVA_DELETE_INSTANCE delete_ = nullptr;
+    KovaCreateInstance create_ = nullptr;
+    KovaDeleteInstance delete_ = nullptr;
 };
 
 /// The program's one loader, never null. Whoever makes an instance keeps a share in it, so that the

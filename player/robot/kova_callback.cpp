@@ -55,7 +55,7 @@ void KOVA_CALLBACK::Notify(int id, int event, int code, int value, intptr_t data
 
 void KOVA_CALLBACK::Dispatch(int event, int code, int value, intptr_t data, const int32_t* values,
                              const int32_t* extra) {
-    if (event == KOVA_CONNECT_FAILED && value != 0)
+    if (event == kKovaConnectFailed && value != 0)
         code = -1; // a failed login concerns all who would try it again
     if (code < 0)
         Notify(kEverybody, event, code, value, data, values, extra);

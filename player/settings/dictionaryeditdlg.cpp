@@ -26,14 +26,14 @@ constexpr struct {
 XS_DICTIONARYEDITDLG::XS_DICTIONARYEDITDLG(E_LUMEXTTS_LEXICON lexicon) : lexicon_(lexicon) {
     AddCallback(WM_INITDIALOG, &XS_DICTIONARYEDITDLG::onInit);
     AddCallback(WM_NOTIFY, &XS_DICTIONARYEDITDLG::enableButtons);
-    AddCommandCallback(WORD, EN_CHANGE, &XS_DICTIONARYEDITDLG::enableButtons);
-    AddCommandCallback(READING, EN_CHANGE, &XS_DICTIONARYEDITDLG::enableButtons);
-    AddCommandCallback(ADD_WORD, BN_CLICKED, &XS_DICTIONARYEDITDLG::onAdd);
-    AddCommandCallback(DELETE_WORD, BN_CLICKED, &XS_DICTIONARYEDITDLG::onDelete);
+    AddCommandCallback(kWordId, EN_CHANGE, &XS_DICTIONARYEDITDLG::enableButtons);
+    AddCommandCallback(kReadingId, EN_CHANGE, &XS_DICTIONARYEDITDLG::enableButtons);
+    AddCommandCallback(kAddWordId, BN_CLICKED, &XS_DICTIONARYEDITDLG::onAdd);
+    AddCommandCallback(kDeleteWordId, BN_CLICKED, &XS_DICTIONARYEDITDLG::onDelete);
     AddCommandCallback(IDCANCEL, BN_CLICKED, &XS_DICTIONARYEDITDLG::onClose);
 }
 
-void XS_DICTIONARYEDITDLG::DoModal(const WNDPARENT& parent) {
+void XS_DICTIONARYEDITDLG::DoModal(const WndParent& parent) {
     XS_WNDDIALOG_wnddlg1::DoModal(GetLanguageModule(), u"IDD_DICTIONARYEDITDLG1", parent);
 }
 
@@ -47,7 +47,7 @@ void XS_DICTIONARYEDITDLG::createList() {
     list_.RegisterClass(GetInstanceHandle());
     list_.SetFont(listFont(kTextFace));
     list_.Create(WS_EX_CLIENTEDGE, kReportListStyle, DialogUnitsX(10), DialogUnitsY(15),
-                 DialogUnitsX(280), DialogUnitsY(105), this, WORD_LIST);
+                 DialogUnitsX(280), DialogUnitsY(105), this, kWordListId);
     list_.SetWindowPos(HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE); // first for the Tab key
     int column = 0;
     for (const auto& [title, width] : kColumns)
@@ -55,13 +55,13 @@ void XS_DICTIONARYEDITDLG::createList() {
 }
 
 void XS_DICTIONARYEDITDLG::fillParts() {
-    const bool isNative = lexicon_ == LUMEXTTS_LEXICON_NATIVE;
-    firstPart_ = isNative ? LUMEXTTS_PART_FIRST_NATIVE : LUMEXTTS_PART_NOUN;
-    const int lastPart = isNative ? LUMEXTTS_PART_LAST_NATIVE : LUMEXTTS_PART_INTERJECTION;
+    const bool isNative = lexicon_ == kTtsLexiconNative;
+    firstPart_ = isNative ? kTtsPartFirstNative : kTtsPartNoun;
+    const int lastPart = isNative ? kTtsPartLastNative : kTtsPartInterjection;
     for (int line = 0; line <= lastPart - firstPart_; ++line)
-        AddComboString(PART, isNative ? WSTRING::ConstructFromAnsi(strVeltTTSParts[line])
-                                      : GetMessageText(kTextFirstPart + line));
-    SetComboSel(PART, 0);
+        AddComboString(kPartId, isNative ? WSTRING::ConstructFromAnsi(strVeltTTSParts[line])
+                                         : GetMessageText(kTextFirstPart + line));
+    SetComboSel(kPartId, 0);
 }
 
 void XS_DICTIONARYEDITDLG::fillList() {
@@ -83,13 +83,13 @@ void XS_DICTIONARYEDITDLG::fillList() {
 }
 
 void XS_DICTIONARYEDITDLG::enableButtons() {
-    EnableItem(ADD_WORD, !GetItemText(WORD).IsEmpty() && !GetItemText(READING).IsEmpty());
-    EnableItem(DELETE_WORD, list_.GetSelectedIndex() != kNoRow);
+    EnableItem(kAddWordId, !GetItemText(kWordId).IsEmpty() && !GetItemText(kReadingId).IsEmpty());
+    EnableItem(kDeleteWordId, list_.GetSelectedIndex() != kNoRow);
 }
 
 void XS_DICTIONARYEDITDLG::onAdd() {
-    const bool isAdded = engine_.AddWord(lexicon_, GetItemText(WORD), GetItemText(READING),
-                                         firstPart_ + GetComboSel(PART));
+    const bool isAdded = engine_.AddWord(lexicon_, GetItemText(kWordId), GetItemText(kReadingId),
+                                         firstPart_ + GetComboSel(kPartId));
     fillList();
     if (!isAdded)
         showSettingsNotice(*this, kTextNotAdded);

@@ -10,11 +10,18 @@ namespace DICTIONARYEDITDLG1 {
 /// nothing to confirm and nothing to hand back.
 class XS_DICTIONARYEDITDLG : public XS_WNDDIALOG_wnddlg1 {
 public:
-    enum Control { WORD_LIST = 100, DELETE_WORD = 1068, WORD = 1071, READING, PART, ADD_WORD };
+    enum Control {
+        kWordListId = 100,
+        kDeleteWordId = 1068,
+        kWordId = 1071,
+        kReadingId,
+        kPartId,
+        kAddWordId
+    };
 
     explicit XS_DICTIONARYEDITDLG(E_LUMEXTTS_LEXICON lexicon);
 
-    void DoModal(const WNDPARENT& parent);
+    void DoModal(const WndParent& parent);
 
 private:
     void onInit();

@@ -29,10 +29,10 @@ XS_ERRORLOGWND::XS_ERRORLOGWND() {
     AddCallback(WM_SIZE, &XS_ERRORLOGWND::onSize);
     AddCallback(WM_GETMINMAXINFO, &XS_ERRORLOGWND::onLeastSize);
     AddCallback(WM_CLOSE, &XS_ERRORLOGWND::clearAndHide);
-    AddCommandCallback(CLEAR, BN_CLICKED, &XS_ERRORLOGWND::clearAndHide);
+    AddCommandCallback(kClearId, BN_CLICKED, &XS_ERRORLOGWND::clearAndHide);
 }
 
-void XS_ERRORLOGWND::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database) {
+void XS_ERRORLOGWND::Setup(HINSTANCE instance, DATACTRL2::DataCtrlHandle& database) {
     database.EnsureCreated();
     database_ = database;
 
@@ -48,19 +48,20 @@ void XS_ERRORLOGWND::Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& datab
                   true);
 }
 
-bool XS_ERRORLOGWND::Create(int x, int y, int width, int height, const WNDPARENT& parent) {
+bool XS_ERRORLOGWND::Create(int x, int y, int width, int height, const WndParent& parent) {
     return XS_WNDCTRL_wndctrl1::Create(WS_EX_TOOLWINDOW, GetMessageText(kTextTitle),
                                        WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME, x, y,
                                        width, height, parent, 0, kWindowId);
 }
 
 void XS_ERRORLOGWND::onCreate() {
-    list_.Create(WS_EX_CLIENTEDGE, kReportListStyle, 0, 0, 0, 0, this, ENTRY_LIST);
+    list_.Create(WS_EX_CLIENTEDGE, kReportListStyle, 0, 0, 0, 0, this, kEntryListId);
     list_.InsertColumn(GetMessageText(kTextDueTime), 0, 140);
     list_.InsertColumn(GetMessageText(kTextName), 1, 230);
-    button_.Create(0, WS_CHILD | WS_VISIBLE, GetMessageText(kTextClear), 0, 0, 0, 0, this, CLEAR);
+    button_.Create(0, WS_CHILD | WS_VISIBLE, GetMessageText(kTextClear), 0, 0, 0, 0, this,
+                   kClearId);
     caption_.Create(0, WS_CHILD | WS_VISIBLE | SS_CENTER | SS_CENTERIMAGE,
-                    GetMessageText(kTextCaption), 0, 0, 0, 0, this, CAPTION);
+                    GetMessageText(kTextCaption), 0, 0, 0, 0, this, kCaptionId);
 }
 
 void XS_ERRORLOGWND::onSize() {
@@ -87,7 +88,7 @@ void XS_ERRORLOGWND::Refresh() {
 
 void XS_ERRORLOGWND::clearAndHide() {
     {
-        const DATACTRL2::ChangeBatch batch(*database_, CHANGE_MISSED_CLEARED);
+        const DATACTRL2::ChangeBatch batch(*database_, kChangeMissedCleared);
         database_->ClearMissed();
     }
     Refresh();

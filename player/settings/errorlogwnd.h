@@ -10,14 +10,14 @@ namespace ERRORLOGWND1 {
 /// owner calls `Refresh` and `Show`. Closing it empties the list and only hides it.
 class XS_ERRORLOGWND : public XS_WNDCTRL_wndctrl1 {
 public:
-    enum Control { ENTRY_LIST = 100, CLEAR = 101, CAPTION = 103 };
+    enum Control { kEntryListId = 100, kClearId = 101, kCaptionId = 103 };
 
     XS_ERRORLOGWND();
 
     /// Before `Create`.
-    void Setup(HINSTANCE instance, DATACTRL2::DATACTRL_HANDLE& database);
+    void Setup(HINSTANCE instance, DATACTRL2::DataCtrlHandle& database);
     /// Hidden at first. 400 x 260 shows both columns.
-    bool Create(int x, int y, int width, int height, const WNDPARENT& parent);
+    bool Create(int x, int y, int width, int height, const WndParent& parent);
     void Refresh();
 
 private:
@@ -26,7 +26,7 @@ private:
     void onLeastSize();
     void clearAndHide();
 
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::DataCtrlHandle database_;
     XS_LISTVIEWWND_listviewwnd1 list_;
     XS_BUTTONWND_buttonwnd1 button_;
     XS_STATICWND_staticwnd1 caption_;

@@ -3,16 +3,17 @@
 namespace KEYWORDSETPAGE1 {
 
 XS_KEYWORDSETPAGE::XS_KEYWORDSETPAGE() : SettingsPage(u"IDD_KEYWORDSETPAGE1") {
-    AddCommandCallback(KEYWORD, EN_CHANGE, &XS_KEYWORDSETPAGE::enableButtons);
-    AddCommandCallback(ADD_KEYWORD, BN_CLICKED, &XS_KEYWORDSETPAGE::onAdd);
-    AddCommandCallback(DELETE_KEYWORD, BN_CLICKED, &XS_KEYWORDSETPAGE::onDelete);
+    AddCommandCallback(kKeywordId, EN_CHANGE, &XS_KEYWORDSETPAGE::enableButtons);
+    AddCommandCallback(kAddKeywordId, BN_CLICKED, &XS_KEYWORDSETPAGE::onAdd);
+    AddCommandCallback(kDeleteKeywordId, BN_CLICKED, &XS_KEYWORDSETPAGE::onDelete);
 }
 
 void XS_KEYWORDSETPAGE::onInit() {
-    motions_.Init(GetInstance(), MOTION_TABLE_TTS);
-    createInPlaceOf(MOTION_PLACE, motions_, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST, MOTION);
+    motions_.Init(GetInstance(), kMotionTableTts);
+    createInPlaceOf(kMotionPlaceId, motions_, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST,
+                    kMotionId);
     list_.Init(GetInstance(), keywords_, this);
-    createInPlaceOf(KEYWORD_LIST_PLACE, list_, 0, KEYWORD_LIST);
+    createInPlaceOf(kKeywordListPlaceId, list_, 0, kKeywordListId);
     enableButtons();
 }
 
@@ -30,20 +31,20 @@ void XS_KEYWORDSETPAGE::createInPlaceOf(int placeId, XS_WNDCTRL_wndctrl1& window
 }
 
 void XS_KEYWORDSETPAGE::enableButtons() {
-    EnableItem(ADD_KEYWORD, !GetItemText(KEYWORD).IsEmpty());
-    EnableItem(DELETE_KEYWORD, list_.HasSelection());
+    EnableItem(kAddKeywordId, !GetItemText(kKeywordId).IsEmpty());
+    EnableItem(kDeleteKeywordId, list_.HasSelection());
 }
 
 void XS_KEYWORDSETPAGE::OnListChange(int) {
     enableButtons();
     if (const KEYWORD_ENTRY* entry = list_.GetSelectedKeyword()) {
         motions_.SelectMotion(entry->motionId, entry->mw, entry->inf);
-        SetItemText(KEYWORD, entry->keyword);
+        SetItemText(kKeywordId, entry->keyword);
     }
 }
 
 void XS_KEYWORDSETPAGE::onAdd() {
-    const WSTRING keyword = GetItemText(KEYWORD);
+    const WSTRING keyword = GetItemText(kKeywordId);
     int table = 0, slot = 0;
     if (keyword.IsEmpty() || !motions_.GetSelectedMotion(&table, &slot))
         return;

@@ -10,13 +10,13 @@ namespace KEYWORDSETPAGE1 {
 class XS_KEYWORDSETPAGE : public SettingsPage, private KEYWORDLISTWND1::INTERFACECTRL {
 public:
     enum Control {
-        MOTION = 100,
-        KEYWORD_LIST = 101,
-        DELETE_KEYWORD = 1056,
-        KEYWORD = 1057,
-        ADD_KEYWORD = 1059,
-        MOTION_PLACE = 1060,
-        KEYWORD_LIST_PLACE = 1061,
+        kMotionId = 100,
+        kKeywordListId = 101,
+        kDeleteKeywordId = 1056,
+        kKeywordId = 1057,
+        kAddKeywordId = 1059,
+        kMotionPlaceId = 1060,
+        kKeywordListPlaceId = 1061,
     };
 
     XS_KEYWORDSETPAGE();

@@ -15,7 +15,7 @@ XS_KOVASEARCHDLG_kovasearchdlg1::XS_KOVASEARCHDLG_kovasearchdlg1() {
     AddCallback(WM_TIMER, &XS_KOVASEARCHDLG_kovasearchdlg1::onTimer);
 }
 
-bool XS_KOVASEARCHDLG_kovasearchdlg1::DoModal(const WNDPARENT& parent) {
+bool XS_KOVASEARCHDLG_kovasearchdlg1::DoModal(const WndParent& parent) {
     const int result =
         XS_WNDDIALOG_wnddlg1::DoModal(GetLanguageModule(), u"IDD_KOVASEARCHDLG1", parent);
     search_.Wait(); // the end of the program closes the dialog early

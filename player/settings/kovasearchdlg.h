@@ -11,7 +11,7 @@ public:
 
     void SetInfo(const KOVA_CONNECT_INFO& info) { search_.info = info; }
     /// True when the search could be made, also when it found nobody.
-    bool DoModal(const WNDPARENT& parent);
+    bool DoModal(const WndParent& parent);
     const KOVA_CONNECT_INFO& GetInfo() const { return search_.info; }
 
 private:

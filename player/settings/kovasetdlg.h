@@ -8,7 +8,7 @@ class XS_KOVASETDLG {
 public:
     void SetData(const PLAYER_SETTINGS& settings) { page_.SetData(settings); }
     /// True for OK and for "connect now".
-    bool DoModal(const WNDPARENT& parent, const char16_t* caption) {
+    bool DoModal(const WndParent& parent, const char16_t* caption) {
         XS_PROPERTYDLG_propertyseetdlg1 sheet;
         sheet.AddPage(page_.CreatePage(GetInstanceHandle(), GetLanguageModule()));
         return sheet.DoModal(GetInstanceHandle(), parent, caption, 0);

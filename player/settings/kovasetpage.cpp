@@ -23,12 +23,12 @@ KOVA_CONNECT_INFO::Address unpacked(uint32_t bits) {
 } // namespace
 
 Page::XS_KOVASETPAGE_kovasetpage1() : SettingsPage(u"IDD_KOVASETPAGE1") {
-    AddCommandCallback(ROBOT_LIST, CBN_SELCHANGE, &Page::readChoice);
-    AddCommandCallback(SEARCH, BN_CLICKED, &Page::onSearch);
-    AddCommandCallback(USE_LIST, BN_CLICKED, &Page::onMode);
-    AddCommandCallback(USE_ADDRESS, BN_CLICKED, &Page::onMode);
-    AddCommandCallback(LOG_IN, BN_CLICKED, &Page::enableControls);
-    AddCommandCallback(CONNECT_NOW, BN_CLICKED, &Page::onConnectNow);
+    AddCommandCallback(kRobotListId, CBN_SELCHANGE, &Page::readChoice);
+    AddCommandCallback(kSearchId, BN_CLICKED, &Page::onSearch);
+    AddCommandCallback(kUseListId, BN_CLICKED, &Page::onMode);
+    AddCommandCallback(kUseAddressId, BN_CLICKED, &Page::onMode);
+    AddCommandCallback(kLogInId, BN_CLICKED, &Page::enableControls);
+    AddCommandCallback(kConnectNowId, BN_CLICKED, &Page::onConnectNow);
 }
 
 void Page::GetData(PLAYER_SETTINGS& settings) const {
@@ -41,69 +41,69 @@ void Page::GetData(PLAYER_SETTINGS& settings) const {
 }
 
 void Page::onInit() {
-    SetCheck(CONNECT_AT_START, values_.connectCheck);
-    SetCheck(RECONNECT, values_.reconnect);
-    SetCheck(LOG_IN, values_.webLoginOn);
-    SetItemText(USER, values_.webUser);
-    SetItemText(PASSWORD, values_.webPassword);
+    SetCheck(kConnectAtStartId, values_.connectCheck);
+    SetCheck(kReconnectId, values_.reconnect);
+    SetCheck(kLogInId, values_.webLoginOn);
+    SetItemText(kUserId, values_.webUser);
+    SetItemText(kPasswordId, values_.webPassword);
     showRobots();
 }
 
 void Page::onApply() {
     readChoice();
-    values_.connectCheck = IsItemChecked(CONNECT_AT_START);
-    values_.reconnect = IsItemChecked(RECONNECT);
-    values_.webLoginOn = IsItemChecked(LOG_IN);
-    values_.webUser = GetItemText(USER);
-    values_.webPassword = GetItemText(PASSWORD);
+    values_.connectCheck = IsItemChecked(kConnectAtStartId);
+    values_.reconnect = IsItemChecked(kReconnectId);
+    values_.webLoginOn = IsItemChecked(kLogInId);
+    values_.webUser = GetItemText(kUserId);
+    values_.webPassword = GetItemText(kPasswordId);
 }
 
 void Page::showRobots() {
     const KOVA_CONNECT_INFO& robots = values_.connection;
-    ResetComboContent(ROBOT_LIST);
-    AddComboString(ROBOT_LIST, kNoText);
+    ResetComboContent(kRobotListId);
+    AddComboString(kRobotListId, kNoText);
     for (int i = 0; i < robots.GetCount(); ++i)
         AddComboString(
-            ROBOT_LIST,
+            kRobotListId,
             robots.GetEntryName(i).Concat(u"(").Concat(robots.GetEntryAddress(i)).Concat(u")"));
 
     bool useTyped = false;
     int selected = -1;
     KOVA_CONNECT_INFO::Address typed;
     robots.GetAll(&useTyped, &selected, &typed);
-    sendToItem(ADDRESS, IPM_SETADDRESS, 0, packed(typed));
-    SetComboSel(ROBOT_LIST, selected + 1);
-    SetCheck(USE_LIST, !useTyped);
-    SetCheck(USE_ADDRESS, useTyped);
+    sendToItem(kAddressId, IPM_SETADDRESS, 0, packed(typed));
+    SetComboSel(kRobotListId, selected + 1);
+    SetCheck(kUseListId, !useTyped);
+    SetCheck(kUseAddressId, useTyped);
     enableControls();
 }
 
 void Page::readChoice() {
     uint32_t address = 0;
-    sendToItem(ADDRESS, IPM_GETADDRESS, 0, reinterpret_cast<LPARAM>(&address));
-    values_.connection.SetAll(!IsItemChecked(USE_LIST), GetComboSel(ROBOT_LIST) - 1,
+    sendToItem(kAddressId, IPM_GETADDRESS, 0, reinterpret_cast<LPARAM>(&address));
+    values_.connection.SetAll(!IsItemChecked(kUseListId), GetComboSel(kRobotListId) - 1,
                               unpacked(address));
     enableControls();
 }
 
 void Page::enableControls() {
-    const bool usesList = IsItemChecked(USE_LIST);
-    enableItems({ROBOT_LIST_LABEL, ROBOT_LIST, SEARCH}, usesList);
-    enableItems({ADDRESS_LABEL, ADDRESS}, !usesList);
-    enableItems({USER, PASSWORD}, IsItemChecked(LOG_IN));
-    EnableItem(CONNECT_NOW, values_.connection.GetSelectedAddress(nullptr));
+    const bool usesList = IsItemChecked(kUseListId);
+    enableItems({kRobotListLabelId, kRobotListId, kSearchId}, usesList);
+    enableItems({kAddressLabelId, kAddressId}, !usesList);
+    enableItems({kUserId, kPasswordId}, IsItemChecked(kLogInId));
+    EnableItem(kConnectNowId, values_.connection.GetSelectedAddress(nullptr));
 }
 
 void Page::onMode() {
     const int clicked = LOWORD(GetWParam());
-    SetCheck(USE_LIST, clicked == USE_LIST);
-    SetCheck(USE_ADDRESS, clicked == USE_ADDRESS);
+    SetCheck(kUseListId, clicked == kUseListId);
+    SetCheck(kUseAddressId, clicked == kUseAddressId);
     readChoice();
 }
 
 void Page::onSearch() {
     readChoice();
-    if (!IsItemChecked(USE_LIST))
+    if (!IsItemChecked(kUseListId))
         return;
     XS_KOVASEARCHDLG_kovasearchdlg1 dialog;
     dialog.SetInfo(values_.connection);

@@ -7,19 +7,19 @@
 class XS_KOVASETPAGE_kovasetpage1 : public SettingsPage {
 public:
     enum Control {
-        ROBOT_LIST = 1037,
-        SEARCH,
-        ADDRESS,
-        USE_LIST,
-        USE_ADDRESS,
-        ROBOT_LIST_LABEL,
-        ADDRESS_LABEL,
-        LOG_IN,
-        USER,
-        PASSWORD,
-        CONNECT_AT_START,
-        RECONNECT,
-        CONNECT_NOW,
+        kRobotListId = 1037,
+        kSearchId,
+        kAddressId,
+        kUseListId,
+        kUseAddressId,
+        kRobotListLabelId,
+        kAddressLabelId,
+        kLogInId,
+        kUserId,
+        kPasswordId,
+        kConnectAtStartId,
+        kReconnectId,
+        kConnectNowId,
     };
 
     XS_KOVASETPAGE_kovasetpage1();

@@ -20,7 +20,7 @@ public:
 private:
     void Fill();
 
-    int table_ = MOTION_TABLE_TTS;
+    int table_ = kMotionTableTts;
 };
 
 } // namespace MOTIONSELECTCOMBOWND1

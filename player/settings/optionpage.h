@@ -10,20 +10,20 @@ namespace OPTIONPAGE1 {
 class XS_OPTIONPAGE : public SettingsPage, public KOVACTRLMANAGER1::CK_KOVA {
 public:
     enum Control {
-        IMAGE_SIZE = 1044,
-        SENSOR_RATE = 1045,
-        SOUND_QUALITY = 1046,
-        SPEAKER_STAYS_OPEN = 1047,
-        IDLE_LIMIT = 1049,
-        TAKE_CONTROL = 1050,
-        GO_TO_STATION = 1051,
-        SOUND_DELAY = 1052,
-        REACT_TO_CARDS = 1053,
-        VOLUME = 1055,
-        REACT_TO_VOICE = 1056,
-        IMAGE_SIZE_LABEL = 1057,
-        SOUND_QUALITY_LABEL = 1058,
-        VOLUME_LABEL = 1059,
+        kImageSizeId = 1044,
+        kSensorRateId = 1045,
+        kSoundQualityId = 1046,
+        kSpeakerStaysOpenId = 1047,
+        kIdleLimitId = 1049,
+        kTakeControlId = 1050,
+        kGoToStationId = 1051,
+        kSoundDelayId = 1052,
+        kReactToCardsId = 1053,
+        kVolumeId = 1055,
+        kReactToVoiceId = 1056,
+        kImageSizeLabelId = 1057,
+        kSoundQualityLabelId = 1058,
+        kVolumeLabelId = 1059,
     };
     static constexpr int kNoVolumeChosen = -1;
 

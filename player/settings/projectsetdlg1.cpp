@@ -45,7 +45,7 @@ void Sheet::SetData(const KOVACTRLMANAGER1::CK_KOVA& robot, StreamHandle& sound,
     pages_->recording.LoadFrom(settings, videoBusy);
 }
 
-bool Sheet::DoModal(const WNDPARENT& parent, const char16_t* caption, int startPage,
+bool Sheet::DoModal(const WndParent& parent, const char16_t* caption, int startPage,
                     int* lastPage) {
     static bool isAnyRunning = false;
     if (isAnyRunning)

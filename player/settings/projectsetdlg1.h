@@ -7,14 +7,14 @@
 
 /// The tabs, in their order.
 enum SettingsTab : int {
-    SETTINGS_ROBOT,
-    SETTINGS_OPTIONS,
-    SETTINGS_OWNERS,
-    SETTINGS_WEBLOG,
-    SETTINGS_SPEECH,
-    SETTINGS_KEYWORDS,
-    SETTINGS_MODEL,
-    SETTINGS_RECORDING,
+    kSettingsRobot,
+    kSettingsOptions,
+    kSettingsOwners,
+    kSettingsWeblog,
+    kSettingsSpeech,
+    kSettingsKeywords,
+    kSettingsModel,
+    kSettingsRecording,
 };
 
 /// What the owner has confirmed.
@@ -39,7 +39,7 @@ public:
                  bool connected);
     /// True for OK and for "connect now". `lastPage`, which may be null, gets the tab that was
     /// shown last, also after Cancel. False at once while another settings sheet runs.
-    bool DoModal(const WNDPARENT& parent, const char16_t* caption, int startPage, int* lastPage);
+    bool DoModal(const WndParent& parent, const char16_t* caption, int startPage, int* lastPage);
     SettingsResults GetResults() const;
 
 private:

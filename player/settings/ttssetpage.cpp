@@ -18,10 +18,10 @@ constexpr int kSliderSteps = 100;
 constexpr struct {
     int control;
     VOICE_PARAMS::Field field;
-} kSliders[] = {{Page::SPEED, VOICE_PARAMS::SPEED},
-                {Page::PITCH, VOICE_PARAMS::PITCH},
-                {Page::ACCENT, VOICE_PARAMS::ACCENT},
-                {Page::VOLUME, VOICE_PARAMS::VOLUME}};
+} kSliders[] = {{Page::kSpeedId, VOICE_PARAMS::kSpeed},
+                {Page::kPitchId, VOICE_PARAMS::kPitch},
+                {Page::kAccentId, VOICE_PARAMS::kAccent},
+                {Page::kVolumeId, VOICE_PARAMS::kVolume}};
 
 /// The lower of two positions; but 0.57 times 100 is a trifle less than 57.
 int positionOf(double value) {
@@ -32,11 +32,11 @@ int positionOf(double value) {
 
 Page::XS_TTSSETPAGE() : SettingsPage(u"IDD_TTSSETPAGE1") {
     AddCallback(WM_TIMER, &Page::onTimer);
-    AddCommandCallback(VOICE, CBN_SELCHANGE, &Page::onVoiceChosen);
-    AddCommandCallback(IS_DEFAULT, BN_CLICKED, &Page::onMakeDefault);
-    AddCommandCallback(DICTIONARY, BN_CLICKED, &Page::onDictionary);
-    AddCommandCallback(TEST_TEXT, EN_CHANGE, &Page::enableTest);
-    AddCommandCallback(TEST, BN_CLICKED, &Page::onTest);
+    AddCommandCallback(kVoiceId, CBN_SELCHANGE, &Page::onVoiceChosen);
+    AddCommandCallback(kIsDefaultId, BN_CLICKED, &Page::onMakeDefault);
+    AddCommandCallback(kDictionaryId, BN_CLICKED, &Page::onDictionary);
+    AddCommandCallback(kTestTextId, EN_CHANGE, &Page::enableTest);
+    AddCommandCallback(kTestId, BN_CLICKED, &Page::onTest);
 }
 
 void Page::SetData(StreamHandle& sound) {
@@ -45,17 +45,18 @@ void Page::SetData(StreamHandle& sound) {
 }
 
 void Page::onInit() {
-    sendToItem(TEST_TEXT, EM_LIMITTEXT, GetMaxSpeechTextLength());
+    sendToItem(kTestTextId, EM_LIMITTEXT, GetMaxSpeechTextLength());
     for (const auto& slider : kSliders)
         setSliderRange(slider.control, kSliderSteps);
 
     for (const VOICE_PRESET& preset : presets_)
-        AddComboString(VOICE, preset.name);
+        AddComboString(kVoiceId, preset.name);
     const bool hasVoices = presets_.GetCount() > 0;
     if (!hasVoices)
-        AddComboString(VOICE, GetMessageText(kTextNoVoice));
-    enableItems({VOICE, IS_DEFAULT, TEST_TEXT, SPEED, PITCH, ACCENT, VOLUME}, hasVoices);
-    SetComboSel(VOICE, std::max(presets_.Find(presets_.GetDefaultName()), 0));
+        AddComboString(kVoiceId, GetMessageText(kTextNoVoice));
+    enableItems({kVoiceId, kIsDefaultId, kTestTextId, kSpeedId, kPitchId, kAccentId, kVolumeId},
+                hasVoices);
+    SetComboSel(kVoiceId, std::max(presets_.Find(presets_.GetDefaultName()), 0));
     ShowVoice();
 
     showTesting(false);
@@ -70,13 +71,13 @@ WSTRING Page::voiceName() const {
 }
 
 void Page::ShowVoice() {
-    currentVoice_ = GetComboSel(VOICE);
+    currentVoice_ = GetComboSel(kVoiceId);
     VOICE_PARAMS params;
     const bool isVoice = presets_.Get(currentVoice_, nullptr, &params);
     for (const auto& slider : kSliders)
         setSlider(slider.control, positionOf(params.Get(slider.field)));
-    SetCheck(IS_DEFAULT, isVoice && voiceName() == presets_.GetDefaultName());
-    EnableItem(DICTIONARY, voiceName().Find(u"Velt") != -1); // our own voices
+    SetCheck(kIsDefaultId, isVoice && voiceName() == presets_.GetDefaultName());
+    EnableItem(kDictionaryId, voiceName().Find(u"Velt") != -1); // our own voices
 }
 
 VOICE_PARAMS Page::sliderValues() const {
@@ -96,17 +97,17 @@ void Page::onVoiceChosen() {
 }
 
 void Page::onMakeDefault() {
-    SetCheck(IS_DEFAULT, true); // some voice has to be; it goes off by choosing another
+    SetCheck(kIsDefaultId, true); // some voice has to be; it goes off by choosing another
     presets_.SelectDefault(voiceName());
 }
 
 void Page::onDictionary() {
-    DICTIONARYEDITDLG1::XS_DICTIONARYEDITDLG dialog(LUMEXTTS_LEXICON_NATIVE);
+    DICTIONARYEDITDLG1::XS_DICTIONARYEDITDLG dialog(kTtsLexiconNative);
     dialog.DoModal(this);
 }
 
 void Page::enableTest() {
-    EnableItem(TEST, !GetItemText(TEST_TEXT).IsEmpty() && presets_.GetCount() > 0);
+    EnableItem(kTestId, !GetItemText(kTestTextId).IsEmpty() && presets_.GetCount() > 0);
 }
 
 void Page::onTest() {
@@ -114,7 +115,7 @@ void Page::onTest() {
         sound_->StopSpeech(TTS_TEST_SPEECH_ID);
     else
         sound_->SpeakTextWithVoice(TTS_TEST_SPEECH_ID, voiceName(), sliderValues(),
-                                   GetItemText(TEST_TEXT));
+                                   GetItemText(kTestTextId));
     showTesting(!isTesting_);
 }
 
@@ -125,7 +126,7 @@ void Page::onTimer() {
 
 void Page::showTesting(bool isTesting) {
     isTesting_ = isTesting;
-    SetItemText(TEST, GetMessageText(isTesting ? kTextStopTest : kTextStartTest));
+    SetItemText(kTestId, GetMessageText(isTesting ? kTextStopTest : kTextStartTest));
 }
 
 } // namespace TTSSETPAGE1

@@ -9,15 +9,15 @@ namespace TTSSETPAGE1 {
 class XS_TTSSETPAGE : public SettingsPage {
 public:
     enum Control {
-        VOICE = 1044,
-        IS_DEFAULT = 1047,
-        PITCH = 1052,
-        TEST = 1053,
-        TEST_TEXT = 1054,
-        SPEED = 1055,
-        ACCENT = 1056,
-        VOLUME = 1057,
-        DICTIONARY = 1058,
+        kVoiceId = 1044,
+        kIsDefaultId = 1047,
+        kPitchId = 1052,
+        kTestId = 1053,
+        kTestTextId = 1054,
+        kSpeedId = 1055,
+        kAccentId = 1056,
+        kVolumeId = 1057,
+        kDictionaryId = 1058,
     };
 
     XS_TTSSETPAGE();

@@ -25,7 +25,7 @@ XS_VERSIONDLG::XS_VERSIONDLG() {
     AddCallback(WM_INITDIALOG, &XS_VERSIONDLG::addText);
 }
 
-bool XS_VERSIONDLG::DoModal(const WNDPARENT& parent) {
+bool XS_VERSIONDLG::DoModal(const WndParent& parent) {
     SetBackImage(picture(u"BASE_KOVAVERSIONDLG1").GetImage());
     SetCloseButtonPicture(picture(u"CLOSE_BUTTON_KOVAVERSIONDLG1").GetImage());
     SetCloseButtonPosition(kClosePlace);

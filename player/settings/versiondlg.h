@@ -10,7 +10,7 @@ class XS_VERSIONDLG : public VERSIONIMAGEDLG2::XS_VERSIONIMAGEDLG {
 public:
     XS_VERSIONDLG();
 
-    bool DoModal(const WNDPARENT& parent);
+    bool DoModal(const WndParent& parent);
 
 private:
     void addText();

@@ -12,7 +12,7 @@ class KOVAFILTER;
 class SOUND_GRAPH {
 public:
     void Configure(int sampleRate, int blockFrames, int lookAheadMs);
-    /// A path or an address. Both can take seconds: see SOUND_OPENER.
+    /// A path or an address. Both can take seconds: see SoundOpener.
     bool OpenFile(const char16_t* path, float gain);
     bool OpenCd(const CD_DRIVE_INFO& drive, int track, float gain);
     /// Ends the opening of an address, for good.

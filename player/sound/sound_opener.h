@@ -6,14 +6,14 @@
 #include "player/sound/sound_graph.h"
 
 /// Opens one sound on a worker: a silent server holds its caller for 15 s, a stuck drive for 10.
-class SOUND_OPENER : private THREAD_thread1 {
+class SoundOpener : private THREAD_thread1 {
 public:
     using Open = std::function<bool(SOUND_GRAPH&)>;
 
     /// Begins at once.
-    SOUND_OPENER(std::unique_ptr<SOUND_GRAPH> graph, Open open);
+    SoundOpener(std::unique_ptr<SOUND_GRAPH> graph, Open open);
     /// Waits for the worker: whoever must not wait keeps the object until it `IsDone`.
-    ~SOUND_OPENER() override;
+    ~SoundOpener() override;
 
     bool IsDone() const { return IsFinished(); }
     /// Ends the wait for a server; it does not reach a drive.

@@ -26,7 +26,7 @@ enum class RobotSound { Keep, Cancel };
 /// The program's one sound engine: it mixes what is played, for the computer and for the robot.
 /// One that nobody opened answers every call, and plays nothing. All operations but `Cycle` belong
 /// to the user-interface thread.
-class STREAMCTRL : public KOVACTRLMANAGER1::SILENT_KOVA {
+class STREAMCTRL : public KOVACTRLMANAGER1::SilentKova {
 public:
     static constexpr int kChannels = 2, kSampleRate = 48000;
     static constexpr int kCycleFrames = 6144; ///< 128 ms

@@ -24,7 +24,7 @@ void SPEECH_ENGINE::Release() {
 
 int SPEECH_ENGINE::GetEngineCount() {
     int count = 0;
-    return front_ && front_->GetTTSEngineNum(count) == LUMEXTTS_OK ? count : 0;
+    return front_ && front_->GetTTSEngineNum(count) == kTtsOk ? count : 0;
 }
 
 WSTRING SPEECH_ENGINE::GetEngineName(int index) {
@@ -37,7 +37,7 @@ WSTRING SPEECH_ENGINE::GetEngineName(int index) {
 
 bool SPEECH_ENGINE::IsNativeEngine(int index) {
     return index >= 0 && index < GetEngineCount() &&
-           front_->GetTTSEngineKind(index) == LUMEXTTS_ENGINE_NATIVE;
+           front_->GetTTSEngineKind(index) == kTtsEngineNative;
 }
 
 void SPEECH_ENGINE::SelectEngine(int index) {
@@ -56,7 +56,7 @@ int SPEECH_ENGINE::GetOutputFormat() {
 
 int SPEECH_ENGINE::set(int (CLUMEXTTS::*setter)(unsigned), double value) {
     const unsigned percent = value > 0 ? unsigned(std::min(value * 100, 100.0)) : 0;
-    return front_ ? (*front_.*setter)(percent) : LUMEXTTS_NO_ENGINE;
+    return front_ ? (*front_.*setter)(percent) : kTtsNoEngine;
 }
 
 double SPEECH_ENGINE::get(unsigned (CLUMEXTTS::*getter)()) {
@@ -69,20 +69,19 @@ void SPEECH_ENGINE::Speak(const char16_t* text) {
 }
 
 bool SPEECH_ENGINE::MakeWaveFile(const char16_t* text, const char16_t* path) {
-    return front_ &&
-           front_->MakeWaveFile(narrow(text).c_str(), narrow(path).c_str()) == LUMEXTTS_OK;
+    return front_ && front_->MakeWaveFile(narrow(text).c_str(), narrow(path).c_str()) == kTtsOk;
 }
 
 int SPEECH_ENGINE::GetWordCount(int kind) {
     int count = 0;
-    if (!front_ || front_->GetWordNumInLexicon(E_LUMEXTTS_LEXICON(kind), count) != LUMEXTTS_OK)
+    if (!front_ || front_->GetWordNumInLexicon(E_LUMEXTTS_LEXICON(kind), count) != kTtsOk)
         return 0;
     return count;
 }
 
 bool SPEECH_ENGINE::readField(WordField field, int kind, int index, WSTRING* text) {
     char buffer[kNameSize] = {};
-    if (!front_ || (*front_.*field)(E_LUMEXTTS_LEXICON(kind), index, buffer) != LUMEXTTS_OK)
+    if (!front_ || (*front_.*field)(E_LUMEXTTS_LEXICON(kind), index, buffer) != kTtsOk)
         return false;
     text->SetAnsiText(buffer);
     return true;
@@ -103,9 +102,9 @@ bool SPEECH_ENGINE::GetPart(int kind, int index, WSTRING* partName) {
 bool SPEECH_ENGINE::AddWord(int kind, const char16_t* word, const char16_t* reading, int part) {
     return front_ &&
            front_->AddWordInLexicon(E_LUMEXTTS_LEXICON(kind), narrow(word).data(),
-                                    narrow(reading).data(), E_LUMEXTTS_PART(part)) == LUMEXTTS_OK;
+                                    narrow(reading).data(), E_LUMEXTTS_PART(part)) == kTtsOk;
 }
 
 bool SPEECH_ENGINE::DeleteWord(int kind, int index) {
-    return front_ && front_->DeleteWordInLexicon(E_LUMEXTTS_LEXICON(kind), index) == LUMEXTTS_OK;
+    return front_ && front_->DeleteWordInLexicon(E_LUMEXTTS_LEXICON(kind), index) == kTtsOk;
 }

@@ -22,11 +22,11 @@ public:
     /// One of our own Japanese voices, which take commands between backslashes.
     bool IsNativeEngine(int index);
     void SelectEngine(int index);
-    /// A LUMEXTTS_FORMAT.
+    /// A TtsFormat.
     void SetOutputFormat(int format);
     int GetOutputFormat();
 
-    // 0.5 is the voice as it is. The setters return a LUMEXTTS_RESULT.
+    // 0.5 is the voice as it is. The setters return a TtsResult.
     int SetSpeed(double value) { return set(&CLUMEXTTS::SetVoiceSpeed, value); }
     int SetPitch(double value) { return set(&CLUMEXTTS::SetVoicePitch, value); }
     int SetAccent(double value) { return set(&CLUMEXTTS::SetVoiceAccent, value); }

@@ -9,7 +9,7 @@ constexpr int kTextDefaultVoice = 202500; // a part of the name of the voice tha
 } // namespace
 
 SPEECH_VOICES::SPEECH_VOICES() {
-    SetOutputFormat(LUMEXTTS_16000_16);
+    SetOutputFormat(kTts16000x16);
     RebuildPresets();
 }
 

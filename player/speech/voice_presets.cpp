@@ -9,7 +9,7 @@ constexpr double VOICE_PARAMS::*kFields[] = {&VOICE_PARAMS::speed, &VOICE_PARAMS
                                              &VOICE_PARAMS::accent, &VOICE_PARAMS::volume};
 
 bool isField(int field) {
-    return field >= 0 && field < VOICE_PARAMS::FIELD_COUNT;
+    return field >= 0 && field < VOICE_PARAMS::kFieldCount;
 }
 
 } // namespace
@@ -28,10 +28,10 @@ bool VOICE_PARAMS::Write(FILEWRITER& writer) const {
 }
 
 bool VOICE_PARAMS::Read(FILEREADER& reader) {
-    double values[FIELD_COUNT];
+    double values[kFieldCount];
     if (!readVersion(reader, kVersion) || !readFields(reader, values))
         return false;
-    for (int field = 0; field < FIELD_COUNT; ++field) {
+    for (int field = 0; field < kFieldCount; ++field) {
         const double value = values[field];
         Set(field, value >= 0 && value <= 1 ? value : defaults().Get(field));
     }

@@ -6,7 +6,7 @@
 
 /// How a voice speaks, each from 0 to 1.
 struct VOICE_PARAMS {
-    enum Field { SPEED, PITCH, ACCENT, VOLUME, FIELD_COUNT };
+    enum Field { kSpeed, kPitch, kAccent, kVolume, kFieldCount };
 
     double speed = 0, pitch = 0, accent = 0, volume = 0;
 

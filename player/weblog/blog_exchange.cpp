@@ -79,10 +79,10 @@ std::optional<BlogExchange::Answer> BlogExchange::Send(const Request& request) {
 }
 
 bool BlogExchange::addLogin(platform::HttpRequest& request) const {
-    if (account_.auth == BLOG_AUTH_BASIC)
+    if (account_.auth == kBlogAuthBasic)
         request.headers.push_back("Authorization: BASIC " +
                                   encodeBase64(request.user + ":" + request.password));
-    if (account_.auth != BLOG_AUTH_WSSE)
+    if (account_.auth != kBlogAuthWsse)
         return true;
     const auto token = usernameToken(request.user, request.password);
     if (!token)

@@ -11,9 +11,7 @@ BLOG_TOOL readTool(const XMLNODE& content) {
     if (const XMLNODE* address = content.FindChild(u"DefaultUrl"))
         tool.DefaultUrl = address->GetChildText();
     const WSTRING auth = content.GetAttributeText(u"Auth").ToUpper();
-    tool.Auth = auth == u"BASIC"  ? BLOG_AUTH_BASIC
-                : auth == u"WSSE" ? BLOG_AUTH_WSSE
-                                  : BLOG_AUTH_AUTO;
+    tool.Auth = auth == u"BASIC" ? kBlogAuthBasic : auth == u"WSSE" ? kBlogAuthWsse : kBlogAuthAuto;
     return tool;
 }
 

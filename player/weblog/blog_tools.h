@@ -7,17 +7,17 @@
 
 /// The interface that a service speaks.
 enum BLOG_API_TYPE : int32_t {
-    BLOG_API_BLOGGER = 0, ///< has no titles, no dates and no pictures
-    BLOG_API_METAWEBLOG = 1,
-    BLOG_API_METAWEBLOG2 = 2, ///< the same to us
-    BLOG_API_ATOM = 3,
+    kBlogApiBlogger = 0, ///< has no titles, no dates and no pictures
+    kBlogApiMetaWeblog = 1,
+    kBlogApiMetaWeblog2 = 2, ///< the same to us
+    kBlogApiAtom = 3,
 };
 
 struct BLOG_TOOL {
     WSTRING Name; ///< also the key of its account, so it is the same in every language
     int32_t Type = -1;
     WSTRING DefaultUrl;
-    int32_t Auth = BLOG_AUTH_AUTO;
+    int32_t Auth = kBlogAuthAuto;
 };
 
 /// In the order of the file; none when that cannot be read.

@@ -24,7 +24,7 @@ const BLOG_ACCOUNT* BlogWorkDialog::takeCurrentAccount(const BLOG_ACCOUNT_LIST& 
     return account;
 }
 
-void BlogWorkDialog::runModal(const char16_t* templateName, const WNDPARENT& parent) {
+void BlogWorkDialog::runModal(const char16_t* templateName, const WndParent& parent) {
     if (!client_)
         return;
     DoModal(GetLanguageModule(), templateName, parent);

@@ -14,7 +14,7 @@ protected:
     /// Null when there is none, or the tool is not known any more.
     const BLOG_ACCOUNT* takeCurrentAccount(const BLOG_ACCOUNT_LIST& accounts);
     /// Does nothing without a client. The worker has ended when it returns.
-    void runModal(const char16_t* templateName, const WNDPARENT& parent);
+    void runModal(const char16_t* templateName, const WndParent& parent);
 
     std::optional<QZBLOGCTRL1::BLOGCTRL> client_;
 

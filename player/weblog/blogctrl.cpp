@@ -12,12 +12,12 @@ namespace {
 
 std::unique_ptr<BlogProtocol> makeProtocol(int apiType, BlogExchange& exchange) {
     switch (apiType) {
-    case BLOG_API_BLOGGER:
+    case kBlogApiBlogger:
         return std::make_unique<XmlRpcProtocol>(exchange, XmlRpcProtocol::Dialect::Blogger);
-    case BLOG_API_METAWEBLOG:
-    case BLOG_API_METAWEBLOG2:
+    case kBlogApiMetaWeblog:
+    case kBlogApiMetaWeblog2:
         return std::make_unique<XmlRpcProtocol>(exchange, XmlRpcProtocol::Dialect::MetaWeblog);
-    case BLOG_API_ATOM:
+    case kBlogApiAtom:
         return std::make_unique<AtomProtocol>(exchange);
     default:
         return nullptr;
@@ -41,7 +41,7 @@ WSTRING pictureTypeOf(std::string_view bytes) {
 BLOGCTRL::BLOGCTRL(int apiType, BLOG_ACCOUNT account)
     : exchange_(std::move(account)),
       protocol_(makeProtocol(apiType, exchange_)),
-      takesPictures_(apiType != BLOG_API_BLOGGER) {}
+      takesPictures_(apiType != kBlogApiBlogger) {}
 
 std::optional<ARRAY<BLOG_ENTRY>> BLOGCTRL::GetBlogs() {
     const platform::XmlCancel cancel(exchange_.abortFlag());

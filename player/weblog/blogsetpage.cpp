@@ -20,9 +20,9 @@ enum : int {
 };
 
 enum : int {
-    TEXT_FIRST_LOGIN_METHOD = 300900, ///< by BLOG_AUTH_TYPE
-    TEXT_NO_BLOGS = 300903,
-    TEXT_NO_BLOGS_CAPTION = 300904,
+    kTextFirstLoginMethod = 300900, ///< by BLOG_AUTH_TYPE
+    kTextNoBlogs = 300903,
+    kTextNoBlogsCaption = 300904,
 };
 
 } // namespace
@@ -52,8 +52,8 @@ void XS_BLOGSETPAGE::GetData(PLAYER_SETTINGS& settings) const {
 
 void XS_BLOGSETPAGE::OnInitDialog() {
     const bool hasNothingYet = accounts_ == BLOG_ACCOUNT_LIST();
-    for (const int method : {BLOG_AUTH_AUTO, BLOG_AUTH_BASIC, BLOG_AUTH_WSSE})
-        AddComboString(kLoginBox, GetMessageText(TEXT_FIRST_LOGIN_METHOD + method));
+    for (const int method : {kBlogAuthAuto, kBlogAuthBasic, kBlogAuthWsse})
+        AddComboString(kLoginBox, GetMessageText(kTextFirstLoginMethod + method));
     size_t chosen = 0;
     for (size_t i = 0; i < tools_.size(); ++i) {
         AddComboString(kToolBox, tools_[i].Name);
@@ -88,7 +88,7 @@ void XS_BLOGSETPAGE::OnGetBlogs() {
     BLOGTITLE_DOWNLOAD_DLG1::XS_BLOGTITLEDLG dialog;
     const auto blogs = dialog.SetAccount(accounts_) ? dialog.DoModal(this) : std::nullopt;
     if (!blogs) {
-        MessageBox(GetHwnd(), GetMessageText(TEXT_NO_BLOGS), GetMessageText(TEXT_NO_BLOGS_CAPTION),
+        MessageBox(GetHwnd(), GetMessageText(kTextNoBlogs), GetMessageText(kTextNoBlogsCaption),
                    MB_ICONINFORMATION);
         return;
     }

@@ -11,7 +11,7 @@ public:
     bool SetAccount(const BLOG_ACCOUNT_LIST& accounts) { return takeCurrentAccount(accounts); }
 
     /// None when it failed or was cancelled.
-    std::optional<ARRAY<BLOG_ENTRY>> DoModal(const WNDPARENT& parent) {
+    std::optional<ARRAY<BLOG_ENTRY>> DoModal(const WndParent& parent) {
         runModal(u"IDD_BLOGTITLEDOWNLOADDLG1", parent);
         return blogs_;
     }

@@ -12,11 +12,11 @@ namespace {
 
 constexpr int kDestinationLabel = 1068;
 enum : int {
-    TEXT_DESTINATION = 301300,
-    TEXT_DIARY_HEADING = 301301,
-    TEXT_COMMENT_HEADING = 301302,
-    TEXT_DISTANCE = 301303,
-    TEXT_TIME_AWAKE = 301304,
+    kTextDestination = 301300,
+    kTextDiaryHeading = 301301,
+    kTextCommentHeading = 301302,
+    kTextDistance = 301303,
+    kTextTimeAwake = 301304,
 };
 constexpr double kFeetInMetre = 3.281;
 
@@ -58,60 +58,60 @@ XS_BLOGUPLOADDLG::XS_BLOGUPLOADDLG() {
     AddCallback(WM_INITDIALOG, &XS_BLOGUPLOADDLG::OnInitDialog);
 }
 
-BLOG_UPLOAD_RESULT XS_BLOGUPLOADDLG::Setup(const BLOG_ACCOUNT_LIST& accounts, int date,
-                                           DiaryPage page, bool publish) {
+BlogUploadResult XS_BLOGUPLOADDLG::Setup(const BLOG_ACCOUNT_LIST& accounts, int date,
+                                         DiaryPage page, bool publish) {
     const BLOG_ACCOUNT* account = takeCurrentAccount(accounts);
     if (!account)
-        return BLOG_UPLOAD_NO_ACCOUNT;
+        return kBlogUploadNoAccount;
     if (!account->selectedBlog())
-        return BLOG_UPLOAD_NO_BLOG;
+        return kBlogUploadNoBlog;
     toolName_ = account->name;
     blog_ = *account->selectedBlog();
     page_ = std::move(page);
     post_ = {.title = page_.title,
              .date = timeOfPost(date, page_.figures.time, account->utc),
              .publish = publish};
-    return BLOG_UPLOAD_OK;
+    return kBlogUploadOk;
 }
 
-BLOG_UPLOAD_RESULT XS_BLOGUPLOADDLG::DoModal(const WNDPARENT& parent) {
+BlogUploadResult XS_BLOGUPLOADDLG::DoModal(const WndParent& parent) {
     runModal(u"IDD_BLOGUPLOADDLG1", parent);
-    const bool isCancelled = result_ != BLOG_UPLOAD_OK && client_ && client_->isAborted();
-    return isCancelled ? BLOG_UPLOAD_CANCELLED : result_;
+    const bool isCancelled = result_ != kBlogUploadOk && client_ && client_->isAborted();
+    return isCancelled ? kBlogUploadCancelled : result_;
 }
 
 void XS_BLOGUPLOADDLG::OnInitDialog() {
     SetItemText(kDestinationLabel,
-                replaceMarks(GetMessageText(TEXT_DESTINATION),
+                replaceMarks(GetMessageText(kTextDestination),
                              {{u"[BlogTitle]", blog_.name}, {u"[API]", toolName_}}));
 }
 
 /// An account keeps only name and id of a weblog, so its addresses are asked for each time.
-BLOG_UPLOAD_RESULT XS_BLOGUPLOADDLG::upload() {
+BlogUploadResult XS_BLOGUPLOADDLG::upload() {
     const auto blogs = client_->GetBlogs();
     if (!blogs)
-        return BLOG_UPLOAD_NO_LIST;
+        return kBlogUploadNoList;
     const auto blog = std::ranges::find(*blogs, blog_, [](const BLOG_ENTRY& entry) {
         return BLOG_REF{entry.Name, entry.Id};
     });
     if (blog == blogs->end())
-        return BLOG_UPLOAD_BLOG_GONE;
-    return client_->Post(*blog, post_, page_.picturePath, *this) ? BLOG_UPLOAD_OK
-                                                                 : BLOG_UPLOAD_POST_FAILED;
+        return kBlogUploadBlogGone;
+    return client_->Post(*blog, post_, page_.picturePath, *this) ? kBlogUploadOk
+                                                                 : kBlogUploadPostFailed;
 }
 
 WSTRING XS_BLOGUPLOADDLG::MakeBody(const WSTRING& imageAddress) const {
-    WSTRING diary = paragraph(TEXT_DIARY_HEADING, page_.text).Concat(u"<BR>");
+    WSTRING diary = paragraph(kTextDiaryHeading, page_.text).Concat(u"<BR>");
     if (!page_.comment.Replace(u"\r", u"").IsEmpty())
-        diary.Append(paragraph(TEXT_COMMENT_HEADING, page_.comment));
+        diary.Append(paragraph(kTextCommentHeading, page_.comment));
 
     const DIARY_FIGURES& figures = page_.figures;
-    const WSTRING awake = replaceMarks(GetMessageText(TEXT_TIME_AWAKE),
+    const WSTRING awake = replaceMarks(GetMessageText(kTextTimeAwake),
                                        {{u"[HOUR]", decimalText(figures.minutes / 60)},
                                         {u"[MINUTE]", decimalText(figures.minutes % 60)}});
     const auto feet = int64_t(std::floor(figures.metres * kFeetInMetre + 0.5));
     const WSTRING walked =
-        replaceMarks(GetMessageText(TEXT_DISTANCE),
+        replaceMarks(GetMessageText(kTextDistance),
                      {{u"[METER]", decimalText(figures.metres)}, {u"[FEET]", decimalText(feet)}});
 
     return replaceMarks(loadTemplate(imageAddress.IsEmpty() ? u"NO_IMAGE_BODY_FORMAT_BLOGUPLOADDLG1"

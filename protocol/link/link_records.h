@@ -44,14 +44,14 @@ enum RequestKind : uint32_t {
     kPatternImageRequest = 402,
 };
 
-struct SHORT_REQUEST {
+struct ShortRequest {
     int32_t slot;
     int32_t words[6];
 };
-static_assert(sizeof(SHORT_REQUEST) == 28);
+static_assert(sizeof(ShortRequest) == 28);
 
 /// A movement with angles and distance. Angles in micro-radians.
-struct MOTION_RECORD {
+struct MotionRecord {
     uint8_t type, subtype, pattern, pad3;
     int32_t a, b, c;
     int32_t angle1, angle2;
@@ -62,23 +62,23 @@ struct MOTION_RECORD {
     int32_t e;
     int32_t zeros48[2];
 };
-static_assert(sizeof(MOTION_RECORD) == 56);
+static_assert(sizeof(MotionRecord) == 56);
 
 struct MOTION_REQUEST {
     int32_t slot;
     int32_t wait;
-    MOTION_RECORD record;
+    MotionRecord record;
 };
 static_assert(sizeof(MOTION_REQUEST) == 64);
 
-struct PATH_REQUEST {
+struct PathRequest {
     int32_t slot;
     uint32_t window;
     char text[516];
 };
-static_assert(sizeof(PATH_REQUEST) == 524);
+static_assert(sizeof(PathRequest) == 524);
 
-struct CONNECT_REQUEST {
+struct ConnectRequest {
     uint32_t zero;
     uint32_t window;
     char host[256];
@@ -86,7 +86,7 @@ struct CONNECT_REQUEST {
     char password[256];
     uint32_t observer;
 };
-static_assert(sizeof(CONNECT_REQUEST) == 780);
+static_assert(sizeof(ConnectRequest) == 780);
 
 enum NoticeKind : uint32_t {
     kReportNotice = 0,

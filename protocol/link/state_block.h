@@ -10,14 +10,14 @@ constexpr int kSlots = 16;
 constexpr int kSlotWindows = 10;
 constexpr int kRobotObjects = 8;
 
-struct SENSOR_AREA_RECORD {
+struct SensorAreaRecord {
     uint32_t kind;
     uint32_t value;
     uint32_t extra1, extra2;
 };
 constexpr int kSensorArea = 50;
 
-struct CLIENT_RECORD {
+struct ClientRecord {
     uint32_t movementMode; ///< in autonomy: 1 autonomy, 2 gain off, 3 stable posture, 4 shut down
     int32_t objectModes[kRobotObjects];
     int32_t remote; ///< 1 under remote control, 0 in autonomy
@@ -44,29 +44,29 @@ struct CLIENT_RECORD {
     uint32_t reserved252[2];
     int32_t sensorSkipRate;
     int32_t robotDesign;
-    SENSOR_AREA_RECORD sensors[kSensorArea];
+    SensorAreaRecord sensors[kSensorArea];
     uint32_t product[4];
     char mac[18];
     uint16_t reserved1102;
     uint32_t reserved1104;
     int32_t mediaHold; ///< set: no pictures and no sound pass
 };
-static_assert(offsetof(CLIENT_RECORD, host) == 136);
-static_assert(offsetof(CLIENT_RECORD, status) == 180);
-static_assert(offsetof(CLIENT_RECORD, frameLength) == 248);
-static_assert(offsetof(CLIENT_RECORD, sensors) == 268);
-static_assert(offsetof(CLIENT_RECORD, mac) == 1084);
-static_assert(offsetof(CLIENT_RECORD, mediaHold) == 1108);
-static_assert(sizeof(CLIENT_RECORD) == 1112);
+static_assert(offsetof(ClientRecord, host) == 136);
+static_assert(offsetof(ClientRecord, status) == 180);
+static_assert(offsetof(ClientRecord, frameLength) == 248);
+static_assert(offsetof(ClientRecord, sensors) == 268);
+static_assert(offsetof(ClientRecord, mac) == 1084);
+static_assert(offsetof(ClientRecord, mediaHold) == 1108);
+static_assert(sizeof(ClientRecord) == 1112);
 
-struct STATE_BLOCK {
+struct StateBlock {
     int32_t helloCount;
     uint32_t reserved4;
     uint32_t serverWindow;
     char localAddress[16];
-    CLIENT_RECORD slots[kSlots];
+    ClientRecord slots[kSlots];
     char patternImage[256];
 };
-static_assert(offsetof(STATE_BLOCK, slots) == 28);
-static_assert(offsetof(STATE_BLOCK, patternImage) == 17820);
-static_assert(sizeof(STATE_BLOCK) == 18076);
+static_assert(offsetof(StateBlock, slots) == 28);
+static_assert(offsetof(StateBlock, patternImage) == 17820);
+static_assert(sizeof(StateBlock) == 18076);

@@ -97,20 +97,20 @@ struct Group {
 };
 using Groups = std::map<std::string, Group>;
 
-enum RowColumn : size_t { NUMBER, GROUP, RULE, CODE, P1, P2, PERCENT, REST, ROW_COLUMNS };
+enum RowColumn : size_t { kNumber, kGroup, kRule, kCode, P1, P2, kPercent, kRest, kRowColumns };
 
 Table makeCodes(const fs::path& source, Groups& groups) {
     Table table;
     std::set<int> numbers;
     for (const Line& line : readLines(source)) {
-        line.demand(line.words.size() == ROW_COLUMNS, "a row has eight columns");
-        line.demand(groups.emplace(line.words[GROUP], Group{line}).second, "the group is doubled");
-        const int rest = std::stoi(line.number(REST));
-        table.add({line.newNumber(numbers), line.words[RULE], line.number(PERCENT),
-                   line.words[GROUP], std::to_string(kFullWeight),
+        line.demand(line.words.size() == kRowColumns, "a row has eight columns");
+        line.demand(groups.emplace(line.words[kGroup], Group{line}).second, "the group is doubled");
+        const int rest = std::stoi(line.number(kRest));
+        table.add({line.newNumber(numbers), line.words[kRule], line.number(kPercent),
+                   line.words[kGroup], std::to_string(kFullWeight),
                    std::to_string(rest == 0 ? 0 : kFullWeight + (rest - 1) * kRecovery),
                    std::to_string(kRecovery), line.number(P1), line.number(P2),
-                   line.key(CODE, kDiaryCodes), line.key(RULE, kDiarySentenceRules)});
+                   line.key(kCode, kDiaryCodes), line.key(kRule, kDiarySentenceRules)});
     }
     return table;
 }
@@ -148,8 +148,8 @@ void makeSentences(const fs::path& source, Groups& groups, Table& japanese, Tabl
         const std::string number = line.newNumber(numbers);
         const Words& row = group->row.words;
         const auto add = [&](Table& table, const std::string& text) {
-            checkSentence(line, text, row[RULE]);
-            table.add({number, row[RULE], row[GROUP], "S", "", marks.front(), "-1", text});
+            checkSentence(line, text, row[kRule]);
+            table.add({number, row[kRule], row[kGroup], "S", "", marks.front(), "-1", text});
         };
         add(japanese, line.text.substr(start, bar - start));
         add(english, line.text.substr(bar + kBar.size()));

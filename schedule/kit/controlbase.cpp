@@ -42,22 +42,22 @@ void CQZControlBase::paintText(platform::DeviceContext& context) const {
     const std::u16string text = GetWindowText(window());
     if (text.empty())
         return;
-    SIZE size = platform::DeviceContext::measureText(text, font(), 0, platform::TEXT_LEFT);
+    SIZE size = platform::DeviceContext::measureText(text, font(), 0, platform::kDrawLeft);
     const bool isTooWide = size.cx > clientRect().width();
     size.cx = std::min(size.cx, clientRect().width());
     const POINT at = aligned(size);
     context.drawText({at.x, at.y, at.x + size.cx + 1, at.y + size.cy}, text, font(), textColor_,
-                     isTooWide ? platform::TEXT_ELLIPSIS : platform::TEXT_LEFT);
+                     isTooWide ? platform::kDrawEllipsis : platform::kDrawLeft);
 }
 
 POINT CQZControlBase::aligned(SIZE size) const {
     const RECT client = clientRect();
     const POINT middle = centered(size, client);
-    const uint32_t across = alignment_ & QZSA_HORIZONTAL, down = alignment_ & QZSA_VERTICAL;
-    return {across == QZSA_HCENTER ? middle.x
-            : across == QZSA_RIGHT ? client.right - size.cx
-                                   : 0,
-            down == QZSA_VCENTER  ? middle.y
-            : down == QZSA_BOTTOM ? client.bottom - size.cy
-                                  : 0};
+    const uint32_t across = alignment_ & kAlignHorizontal, down = alignment_ & kAlignVertical;
+    return {across == kAlignHCenter ? middle.x
+            : across == kAlignRight ? client.right - size.cx
+                                    : 0,
+            down == kAlignVCenter  ? middle.y
+            : down == kAlignBottom ? client.bottom - size.cy
+                                   : 0};
 }

@@ -22,5 +22,5 @@ private:
     POINT aligned(SIZE size) const;
 
     HIMAGELIST backImages_ = 0;
-    uint32_t alignment_ = QZSA_LEFT | QZSA_TOP;
+    uint32_t alignment_ = kAlignLeft | kAlignTop;
 };

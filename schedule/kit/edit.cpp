@@ -8,7 +8,7 @@ LRESULT CQZEdit::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
     case WM_NCCREATE:
         prepare(*recordOf<CREATESTRUCT>(lParam));
         break;
-    case QZEM_SETLIMIT:
+    case kEditSetLimit:
         byDefault(lParam ? EM_LIMITBYTES : EM_LIMITTEXT, wParam, 0);
         return 1;
     case WM_CHAR:

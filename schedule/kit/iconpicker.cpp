@@ -10,7 +10,7 @@ constexpr int kKeyF4 = VK_F1 + 3;
 constexpr int kEdge = 2, kButtonWidth = 18, kCornerRadius = 4; ///< of the closed picker
 constexpr int kGridInset = 2;                                  ///< the border, and a pixel of air
 constexpr int kCellMargin = 4;
-constexpr unsigned kOneLine = platform::TEXT_SINGLELINE | platform::TEXT_VCENTER;
+constexpr unsigned kOneLine = platform::kDrawSingleLine | platform::kDrawVCenter;
 
 /// The side of the square that has room for all pictures but the first.
 int columnsFor(const IconChoices& choices) {
@@ -114,7 +114,7 @@ std::optional<LRESULT> CQZIconPicker::handleInput(uint32_t message, WPARAM wPara
 }
 
 void CQZIconPicker::setImages(HIMAGELIST images) {
-    if (GetWindowLongPtr(window(), GWL_STYLE) & QZIPS_OWNIMAGELIST && images != choices_.images)
+    if (GetWindowLongPtr(window(), GWL_STYLE) & kPickerOwnsImageList && images != choices_.images)
         ImageList_Destroy(choices_.images);
     choices_.images = images;
     redraw();

@@ -33,14 +33,14 @@ enum : uint32_t {
 };
 
 enum : uint32_t {
-    QZSA_LEFT = 0,
-    QZSA_HCENTER = 1,
-    QZSA_RIGHT = 2,
-    QZSA_HORIZONTAL = 3,
-    QZSA_TOP = 0,
-    QZSA_VCENTER = 4,
-    QZSA_BOTTOM = 8,
-    QZSA_VERTICAL = 12,
+    kAlignLeft = 0,
+    kAlignHCenter = 1,
+    kAlignRight = 2,
+    kAlignHorizontal = 3,
+    kAlignTop = 0,
+    kAlignVCenter = 4,
+    kAlignBottom = 8,
+    kAlignVertical = 12,
 };
 
 // --- icon bar, picture, text field -------------------------------------------------------------
@@ -51,24 +51,25 @@ enum : uint32_t {
     /// wParam: path or null, lParam: redraw. 0 for a file that is no picture.
     QZPM_SETPICTURE = 0x0500,
     /// wParam: the limit, lParam: not 0 for bytes of the Japanese code page, 0 for units.
-    QZEM_SETLIMIT = 0x0500,
+    kEditSetLimit = 0x0500,
 };
 
 // --- list of rows with two lines ---------------------------------------------------------------
 
 enum : uint32_t {
-    QZMLM_GETCOLOR = 0x0500, ///< wParam: QZMLC_
-    QZMLM_SETCOLOR = 0x0501, ///< wParam: QZMLC_, with redraw in its high word; lParam: the colour
+    QZMLM_GETCOLOR = 0x0500, ///< wParam: kListColor...
+    QZMLM_SETCOLOR =
+        0x0501, ///< wParam: kListColor..., with redraw in its high word; lParam: the colour
     QZMLM_RELAYOUT = 0x0502, ///< after the columns have changed
 };
-enum { QZMLC_BACK, QZMLC_TEXT, QZMLC_SELECTION, QZMLC_HOT };
+enum { kListColorBack, kListColorText, kListColorSelection, kListColorHot };
 
 // --- month calendar ----------------------------------------------------------------------------
 
 enum : uint32_t {
-    QZMCM_GETCOLOR = 0x0500, ///< wParam: QZMCC_
-    QZMCM_SETCOLOR,          ///< wParam: QZMCC_, with redraw in its high word; lParam: the colour
-    QZMCM_GETMETRIC,         ///< likewise with QZMCX_ and pixels
+    QZMCM_GETCOLOR = 0x0500, ///< wParam: kMonthColor...
+    QZMCM_SETCOLOR,  ///< wParam: kMonthColor..., with redraw in its high word; lParam: the colour
+    QZMCM_GETMETRIC, ///< likewise with kMetric... and pixels
     QZMCM_SETMETRIC,
     QZMCM_GETCURSEL, ///< lParam: SYSTEMTIME*, as for the next four
     QZMCM_SETCURSEL, ///< wParam: show its month, though the day is in view
@@ -76,25 +77,25 @@ enum : uint32_t {
     QZMCM_SETTODAY, ///< selects it too
     QZMCM_GETMONTH,
     QZMCM_GETRANGE, ///< wParam: the first day in view, lParam: the day after the last; or null
-    QZMCM_MOVE,     ///< wParam: QZMCV_
+    QZMCM_MOVE,     ///< wParam: kMove...
     QZMCM_HITTEST,  ///< lParam: QZS_MCHITTEST*
 };
 
 enum {
-    QZMCC_SHADE, ///< kept, not drawn
-    QZMCC_TEXT,
-    QZMCC_SELECTION,
-    QZMCC_HOT,
-    QZMCC_BACK,
-    QZMCC_HEADER,
-    QZMCC_TODAY,
-    QZMCC_SUNDAY,
-    QZMCC_SATURDAY,
-    QZMCC_MARKED,
-    QZMCC_COUNT,
+    kMonthColorShade, ///< kept, not drawn
+    kMonthColorText,
+    kMonthColorSelection,
+    kMonthColorHot,
+    kMonthColorBack,
+    kMonthColorHeader,
+    kMonthColorToday,
+    kMonthColorSunday,
+    kMonthColorSaturday,
+    kMonthColorMarked,
+    kMonthColorCount,
 };
-enum { QZMCX_INSET, QZMCX_MARGIN, QZMCX_GAP, QZMCX_COUNT };
-enum : uint32_t { QZMCV_BACK = 1, QZMCV_DAY = 0, QZMCV_WEEK = 2, QZMCV_MONTH = 4, QZMCV_YEAR = 6 };
+enum { kMetricInset, kMetricMargin, kMetricGap, kMetricCount };
+enum : uint32_t { kMoveBack = 1, kMoveDay = 0, kMoveWeek = 2, kMoveMonth = 4, kMoveYear = 6 };
 
 /// Codes of WM_NOTIFY, beside NM_CLICK, NM_DBLCLK and NM_RCLICK.
 enum : int32_t {
@@ -102,39 +103,39 @@ enum : int32_t {
     QZMCN_SELCHANGE = 2,
     QZMCN_VIEWCHANGE = 3, ///< also during its creation
 };
-enum : uint32_t { QZMCF_ICON = 1, QZMCF_TEXT = 2, QZMCF_STYLE = 4 };
-enum : uint32_t { QZMCS_NORMAL, QZMCS_BOLD, QZMCS_UNDERLINED, QZMCS_MARKED };
+enum : uint32_t { kAsksIcon = 1, kAsksText = 2, kAsksStyle = 4 };
+enum : uint32_t { kDayStyleNormal, kDayStyleBold, kDayStyleUnderlined, kDayStyleMarked };
 /// The quarters of a day's cell; the number stands in the first.
 enum : int32_t {
-    QZMCP_NONE = -1,
-    QZMCP_NUMBER,
-    QZMCP_TOPRIGHT,
-    QZMCP_BOTTOMLEFT,
-    QZMCP_BOTTOMRIGHT
+    kQuarterNone = -1,
+    kQuarterNumber,
+    kQuarterTopRight,
+    kQuarterBottomLeft,
+    kQuarterBottomRight
 };
 
 struct QZS_NMDAYINFO {
     NMHDR hdr;
     SYSTEMTIME day;
-    uint32_t mask = 0; ///< what is asked: QZMCF_
+    uint32_t mask = 0; ///< what is asked: kAsks...
     int32_t part = 0;
     // The answers.
     int32_t icon = -1;
     char16_t text[128] = {};
-    uint32_t style = QZMCS_NORMAL;
+    uint32_t style = kDayStyleNormal;
 };
 static_assert(sizeof(QZS_NMDAYINFO) == 300);
 
 struct QZS_MCHITTEST {
     POINT pt;
     SYSTEMTIME day;
-    int32_t part = QZMCP_NONE;
+    int32_t part = kQuarterNone;
 };
 
 // --- icon picker -------------------------------------------------------------------------------
 
 /// Style: the picker destroys its picture list.
-constexpr uint32_t QZIPS_OWNIMAGELIST = 0x0001;
+constexpr uint32_t kPickerOwnsImageList = 0x0001;
 
 enum : uint32_t {
     QZIPM_GETIMAGELIST = 0x0500,

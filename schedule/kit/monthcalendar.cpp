@@ -18,9 +18,9 @@ struct KeyMove {
     int key;
     uint32_t move;
 };
-constexpr KeyMove kKeyMoves[] = {{VK_RIGHT, QZMCV_DAY},  {VK_LEFT, QZMCV_DAY | QZMCV_BACK},
-                                 {VK_DOWN, QZMCV_WEEK},  {VK_UP, QZMCV_WEEK | QZMCV_BACK},
-                                 {VK_NEXT, QZMCV_MONTH}, {VK_PRIOR, QZMCV_MONTH | QZMCV_BACK}};
+constexpr KeyMove kKeyMoves[] = {{VK_RIGHT, kMoveDay},  {VK_LEFT, kMoveDay | kMoveBack},
+                                 {VK_DOWN, kMoveWeek},  {VK_UP, kMoveWeek | kMoveBack},
+                                 {VK_NEXT, kMoveMonth}, {VK_PRIOR, kMoveMonth | kMoveBack}};
 
 int firstOfMonth(int day) {
     return day / 100 * 100 + 1;
@@ -183,15 +183,15 @@ void CQZMonthCalendar::select(int day, View view) {
 }
 
 void CQZMonthCalendar::move(uint32_t code) {
-    const int direction = code & QZMCV_BACK ? -1 : 1;
-    switch (code & ~QZMCV_BACK) {
-    case QZMCV_DAY:
+    const int direction = code & kMoveBack ? -1 : 1;
+    switch (code & ~kMoveBack) {
+    case kMoveDay:
         return select(days::add(selected_, direction), View::Keep);
-    case QZMCV_WEEK:
+    case kMoveWeek:
         return select(days::add(selected_, direction * kColumns), View::Keep);
-    case QZMCV_YEAR:
+    case kMoveYear:
         return select(addMonths(selected_, direction * 12), View::ShowMonth);
-    case QZMCV_MONTH:
+    case kMoveMonth:
         // A day of the neighbouring month that is selected already stays so.
         if (firstOfMonth(selected_) == addMonths(month_, direction))
             return announceSelection(View::ShowMonth);
@@ -228,8 +228,8 @@ QZS_NMDAYINFO CQZMonthCalendar::askParent(int day, uint32_t mask, int part) cons
 // --- the grid ------------------------------------------------------------------------------------
 
 void CQZMonthCalendar::layOut() {
-    const RECT area = inset(clientRect(), metrics_[QZMCX_INSET]);
-    const int gap = metrics_[QZMCX_GAP];
+    const RECT area = inset(clientRect(), metrics_[kMetricInset]);
+    const int gap = metrics_[kMetricGap];
     // Where the k-th of `count` equal shares of a span begins, or (`k` + 1 shares, k gaps) ends.
     const auto edge = [gap](int begin, int end, int count, int shares, int gaps) {
         return begin + MulDiv(shares, end - begin - (count - 1) * gap, count) + gaps * gap;
@@ -239,7 +239,7 @@ void CQZMonthCalendar::layOut() {
         edges_[k].right = edge(area.left, area.right, kColumns, k + 1, k);
     }
     edges_[0].top = area.top;
-    edges_[0].bottom = area.top + font().lineStep() + 2 * metrics_[QZMCX_MARGIN];
+    edges_[0].bottom = area.top + font().lineStep() + 2 * metrics_[kMetricMargin];
     for (int week = 0; week < kWeeks; ++week) {
         edges_[week + 1].top = edge(edges_[0].bottom + gap, area.bottom, kWeeks, week, week);
         edges_[week + 1].bottom = edge(edges_[0].bottom + gap, area.bottom, kWeeks, week + 1, week);
@@ -260,7 +260,7 @@ CQZMonthCalendar::Spot CQZMonthCalendar::spotAt(POINT point) const {
         const RECT rect = rectOf(cell);
         if (!contains({rect.left, rect.top, rect.right + 1, rect.bottom + 1}, point))
             continue;
-        const RECT number = quarterOf(rect, QZMCP_NUMBER);
+        const RECT number = quarterOf(rect, kQuarterNumber);
         return {cell, (point.x >= number.right ? 1 : 0) + (point.y >= number.bottom ? 2 : 0)};
     }
     return {};
@@ -284,7 +284,7 @@ std::u16string CQZMonthCalendar::toolTipAt(POINT point) const {
     const Spot spot = spotAt(point);
     if (spot.cell < 0)
         return {};
-    QZS_NMDAYINFO info = askParent(dayIn(spot.cell), QZMCF_TEXT, spot.part);
+    QZS_NMDAYINFO info = askParent(dayIn(spot.cell), kAsksText, spot.part);
     info.text[kToolTipLength] = 0;
     return info.text;
 }
@@ -297,10 +297,10 @@ void CQZMonthCalendar::paint(platform::DeviceContext& context, const RECT& dirty
         const RECT rect{edges_[column].left, edges_[0].top, edges_[column].right, edges_[0].bottom};
         if (!meet(rect, dirty))
             continue;
-        context.fillRect(rect, colors_[QZMCC_HEADER]);
+        context.fillRect(rect, colors_[kMonthColorHeader]);
         const std::u16string_view name = platform::shortDayName(column);
         const POINT at = centered({font().width(name), font().height()}, rect);
-        context.drawText(at.x, at.y, name, font(), colors_[QZMCC_TEXT]);
+        context.drawText(at.x, at.y, name, font(), colors_[kMonthColorText]);
     }
     for (int cell = 0; cell < kDays; ++cell) {
         if (meet(rectOf(cell), dirty))
@@ -310,27 +310,27 @@ void CQZMonthCalendar::paint(platform::DeviceContext& context, const RECT& dirty
 
 void CQZMonthCalendar::paintDay(platform::DeviceContext& context, int cell) const {
     const int day = dayIn(cell);
-    const uint32_t style = askParent(day, QZMCF_STYLE, QZMCP_NUMBER).style;
-    const RECT rect = rectOf(cell), inner = inset(rect, metrics_[QZMCX_MARGIN]);
+    const uint32_t style = askParent(day, kAsksStyle, kQuarterNumber).style;
+    const RECT rect = rectOf(cell), inner = inset(rect, metrics_[kMetricMargin]);
 
-    const COLORREF ground = colors_[day == today_           ? QZMCC_TODAY
-                                    : style == QZMCS_MARKED ? QZMCC_MARKED
-                                                            : QZMCC_BACK];
+    const COLORREF ground = colors_[day == today_              ? kMonthColorToday
+                                    : style == kDayStyleMarked ? kMonthColorMarked
+                                                               : kMonthColorBack];
     context.fillRect(rect,
-                     cell == hovered_.cell ? blend(ground, colors_[QZMCC_HOT], 8, 2) : ground);
+                     cell == hovered_.cell ? blend(ground, colors_[kMonthColorHot], 8, 2) : ground);
     if (day == selected_)
-        context.drawFrame(rect,
-                          {colors_[QZMCC_SELECTION], GetFocus() == window() ? kFocusFrame : 1});
+        context.drawFrame(
+            rect, {colors_[kMonthColorSelection], GetFocus() == window() ? kFocusFrame : 1});
     if (images_)
         paintIcons(context, cell, inner);
 
     platform::FontSpec spec = font().spec();
-    spec.bold |= style == QZMCS_BOLD;
-    spec.underline |= style == QZMCS_UNDERLINED;
+    spec.bold |= style == kDayStyleBold;
+    spec.underline |= style == kDayStyleUnderlined;
     const platform::Font& numberFont = platform::Font::get(spec);
     const std::u16string number = platform::toWide(std::to_string(day % 100));
     const POINT at =
-        centered({numberFont.width(number), numberFont.height()}, quarterOf(inner, QZMCP_NUMBER));
+        centered({numberFont.width(number), numberFont.height()}, quarterOf(inner, kQuarterNumber));
     context.drawText(std::max(at.x, inner.left), std::max(at.y, inner.top), number, numberFont,
                      numberColor(cell));
 }
@@ -339,15 +339,16 @@ void CQZMonthCalendar::paintIcons(platform::DeviceContext& context, int cell,
                                   const RECT& inner) const {
     const int day = dayIn(cell);
     const SIZE size = ImageList_GetIconSize(images_);
-    for (const int part : {QZMCP_TOPRIGHT, QZMCP_BOTTOMLEFT, QZMCP_BOTTOMRIGHT}) {
-        const int icon = askParent(day, QZMCF_ICON, part).icon;
+    for (const int part : {kQuarterTopRight, kQuarterBottomLeft, kQuarterBottomRight}) {
+        const int icon = askParent(day, kAsksIcon, part).icon;
         if (icon < 0)
             continue;
         const RECT place = quarterOf(inner, part);
         if (hovered_ == Spot{cell, part})
-            context.fillRect(place, day == today_
-                                        ? blend(colors_[QZMCC_TODAY], colors_[QZMCC_BACK], 7, 3)
-                                        : blend(colors_[QZMCC_BACK], colors_[QZMCC_HOT], 7, 3));
+            context.fillRect(place,
+                             day == today_
+                                 ? blend(colors_[kMonthColorToday], colors_[kMonthColorBack], 7, 3)
+                                 : blend(colors_[kMonthColorBack], colors_[kMonthColorHot], 7, 3));
         const POINT at = centered(size, place);
         ImageList_Draw(images_, icon, &context,
                        std::max(inner.left, std::min(at.x, inner.right - size.cx)),
@@ -359,7 +360,7 @@ COLORREF CQZMonthCalendar::numberColor(int cell) const {
     if (firstOfMonth(dayIn(cell)) != month_)
         return GetSysColor(COLOR_GRAYTEXT);
     const int column = cell % kColumns;
-    return colors_[column == 0              ? QZMCC_SUNDAY
-                   : column == kColumns - 1 ? QZMCC_SATURDAY
-                                            : QZMCC_TEXT];
+    return colors_[column == 0              ? kMonthColorSunday
+                   : column == kColumns - 1 ? kMonthColorSaturday
+                                            : kMonthColorText];
 }

@@ -11,7 +11,7 @@ class CQZMonthCalendar : public CQZControlBase {
 
     /// A place in the grid; `cell` counts the days in view.
     struct Spot {
-        int cell = -1, part = QZMCP_NONE;
+        int cell = -1, part = kQuarterNone;
         bool operator==(const Spot&) const = default;
     };
     enum class View { Keep, ShowMonth };
@@ -25,7 +25,7 @@ class CQZMonthCalendar : public CQZControlBase {
     void move(uint32_t code);
     void announceSelection(View view);
     void showMonthOf(int day);
-    void tellParent(int32_t code, int day, int part = QZMCP_NUMBER) const;
+    void tellParent(int32_t code, int day, int part = kQuarterNumber) const;
     QZS_NMDAYINFO askParent(int day, uint32_t mask, int part) const;
 
     // The grid.
@@ -41,9 +41,10 @@ class CQZMonthCalendar : public CQZControlBase {
     void paintIcons(platform::DeviceContext& context, int cell, const RECT& inner) const;
     COLORREF numberColor(int cell) const;
 
-    std::array<COLORREF, QZMCC_COUNT> colors_ = {0xF2F2F2, 0x000000, 0xCC3333, 0x00C0FF, 0xFFFFFF,
-                                                 0xE2E2E2, 0x46B5FE, 0x0000FF, 0xCC3333, 0x81EEFF};
-    std::array<int, QZMCX_COUNT> metrics_ = {0, 1, 2};
+    std::array<COLORREF, kMonthColorCount> colors_ = {0xF2F2F2, 0x000000, 0xCC3333, 0x00C0FF,
+                                                      0xFFFFFF, 0xE2E2E2, 0x46B5FE, 0x0000FF,
+                                                      0xCC3333, 0x81EEFF};
+    std::array<int, kMetricCount> metrics_ = {0, 1, 2};
     /// Entry k holds the sides of column k, and top and bottom of row k; row 0 has the names.
     std::array<RECT, kColumns> edges_;
 

@@ -126,7 +126,7 @@ void CQZMultiLineList::drawCells(platform::DeviceContext& context, int row, RECT
         if (column < columns - 1)
             place.right = rest.left + columnWidth(column);
         context.drawText(place, cell.pszText ? cell.pszText : u"", font(), textColor_,
-                         platform::TEXT_ELLIPSIS);
+                         platform::kDrawEllipsis);
         rest.left = place.right + kCellGap;
     }
 }

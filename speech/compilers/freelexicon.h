@@ -14,7 +14,7 @@ namespace speech {
 
 /// A word of the free dictionary, all UTF-8. Fields of its feature text by position.
 struct FreeWord {
-    enum Field { BASIC_FORM = 6, READING = 7, PRONUNCIATION = 8, ACCENT = 9, JOINING = 10 };
+    enum Field { kBasicForm = 6, kReading = 7, kPronunciation = 8, kAccent = 9, kJoining = 10 };
 
     std::string_view surface;
     int context;

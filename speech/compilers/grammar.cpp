@@ -110,7 +110,7 @@ int Grammar::code(std::string_view name) const {
 }
 
 int Grammar::codeOf(const FreeWord& word) const {
-    for (const std::string& form : {word.fields[FreeWord::BASIC_FORM], std::string("*")})
+    for (const std::string& form : {word.fields[FreeWord::kBasicForm], std::string("*")})
         if (const auto found = sources_.find({word.context, form}); found != sources_.end())
             return found->second;
     return -1;

@@ -107,10 +107,10 @@ std::vector<PairWord> readPairWords(const FreeLexicon& lexicon, KanjiTable& tabl
                                     lexicon.context("名詞,副詞可能")};
     lexicon.forEachWord([&](const FreeWord& word) {
         if (std::ranges::find(nouns, word.context) == nouns.end() ||
-            word.fields.size() <= FreeWord::READING)
+            word.fields.size() <= FreeWord::kReading)
             return;
         const std::string surface = toCodePage932(word.surface);
-        const std::string reading = hiragana(toCodePage932(word.fields[FreeWord::READING]));
+        const std::string reading = hiragana(toCodePage932(word.fields[FreeWord::kReading]));
         const auto last = table.find(codeAt(surface, surface.size() - kKanaBytes));
         if (last == table.end() || !table.contains(codeAt(surface, 0)))
             return;

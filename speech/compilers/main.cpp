@@ -20,7 +20,7 @@ void writeEmptyUserDictionary(const std::string& folder) {
     UD_CONTEXT* ctx = UdCreateCtx(0);
     const bool saved =
         UdLoadWordAttrDic(ctx, (folder + "/pos.dic").c_str(), (folder + "/attr.dic").c_str()) &&
-        UdSave(ctx, (folder + "/usr.dic").c_str(), UD_SAVE_BINARY);
+        UdSave(ctx, (folder + "/usr.dic").c_str(), kUdSaveBinary);
     UdFreeCtx(ctx, 1);
     if (!saved)
         throw speech::TableError(folder + "/usr.dic: cannot be written");

@@ -194,18 +194,18 @@ void dropVerbsSpelledAsNouns(const Grammar& grammar, std::vector<Word>& words) {
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
                   const BasicEndings& endings, std::vector<Word>& words) {
     lexicon.forEachWord([&](const FreeWord& free) {
-        if (free.fields.size() <= FreeWord::JOINING)
+        if (free.fields.size() <= FreeWord::kJoining)
             return;
         const int code = grammar.codeOf(free);
         if (code < 0)
             return;
         Word word{std::string(free.surface),
-                  joined(free.fields[FreeWord::READING]),
-                  spokenKana(free.fields[FreeWord::PRONUNCIATION]),
-                  accentOf(free.fields[FreeWord::ACCENT]),
+                  joined(free.fields[FreeWord::kReading]),
+                  spokenKana(free.fields[FreeWord::kPronunciation]),
+                  accentOf(free.fields[FreeWord::kAccent]),
                   code,
                   free.cost,
-                  joiningOf(free.fields[FreeWord::JOINING])};
+                  joiningOf(free.fields[FreeWord::kJoining])};
         const PartOfSpeech& part = grammar.parts()[size_t(code)];
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;

@@ -10,10 +10,10 @@ extern "C" {
 
 struct UD_CONTEXT;
 
-enum UD_SAVE_MODE {
-    UD_SAVE_CHECKED = 0, // binary, refused when the file changed since it was loaded
-    UD_SAVE_TEXT = 1,
-    UD_SAVE_BINARY = 2,
+enum UdSaveMode {
+    kUdSaveChecked = 0, // binary, refused when the file changed since it was loaded
+    kUdSaveText = 1,
+    kUdSaveBinary = 2,
 };
 
 // Context, settings and errors. A mode of -1 keeps the default, 1; mode 0 lists every entry in

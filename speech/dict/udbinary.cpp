@@ -13,22 +13,22 @@ using namespace speech;
 namespace {
 
 enum HeaderByte {
-    AT_TIME = 64,
-    AT_POS_VERSION = 128,
-    AT_ATTR_VERSION = 192,
-    AT_USER_POS_VERSION = 256,
-    AT_FLAG_VERSION = 320,
-    AT_BUCKETS = 384,
-    AT_RECORD_OFFSETS = 392,
-    AT_ENTRY_COUNT = 396,
-    AT_RECORD_OFFSETS_SIZE = 400,
-    AT_RECORDS = 404,
-    AT_RECORDS_SIZE = 408,
-    AT_SURFACES = 412,
-    AT_SURFACES_SIZE = 416,
-    AT_MAP_THRESHOLD = 420,
-    AT_MAP_WIDTH = 422,
-    AT_HALF_WIDTH_MODE = 424,
+    kAtTime = 64,
+    kAtPosVersion = 128,
+    kAtAttrVersion = 192,
+    kAtUserPosVersion = 256,
+    kAtFlagVersion = 320,
+    kAtBuckets = 384,
+    kAtRecordOffsets = 392,
+    kAtEntryCount = 396,
+    kAtRecordOffsetsSize = 400,
+    kAtRecords = 404,
+    kAtRecordsSize = 408,
+    kAtSurfaces = 412,
+    kAtSurfacesSize = 416,
+    kAtMapThreshold = 420,
+    kAtMapWidth = 422,
+    kAtHalfWidthMode = 424,
 };
 
 constexpr size_t kTextBytes = 64;
@@ -283,62 +283,62 @@ void appendRecord(const UserEntry& entry, int flagBytes, std::string& records,
 
 int speech::readBinary(UD_CONTEXT& ctx, const std::string& image) {
     if (image.size() < kDictionaryHeaderSize)
-        return UD_MALFORMED;
+        return kUdMalformed;
     const auto differs = [&](size_t at, const std::string& own) {
         const std::string text = headerText(image, at);
         return !text.empty() && !own.empty() && text != own;
     };
-    if (differs(AT_POS_VERSION, ctx.posHeader))
-        return UD_OTHER_POS_DIC;
-    if (differs(AT_ATTR_VERSION, ctx.attributeHeader))
-        return UD_OTHER_ATTR_DIC;
-    if (differs(AT_FLAG_VERSION, ctx.flags.version))
-        return UD_OTHER_FLAGS;
-    if (ctx.mode != 0 && differs(AT_USER_POS_VERSION, ctx.userPos.version))
-        return UD_OTHER_USER_POS;
+    if (differs(kAtPosVersion, ctx.posHeader))
+        return kUdOtherPosDic;
+    if (differs(kAtAttrVersion, ctx.attributeHeader))
+        return kUdOtherAttrDic;
+    if (differs(kAtFlagVersion, ctx.flags.version))
+        return kUdOtherFlags;
+    if (ctx.mode != 0 && differs(kAtUserPosVersion, ctx.userPos.version))
+        return kUdOtherUserPos;
 
-    const uint64_t end = uint64_t(be32(&image[AT_SURFACES])) + be32(&image[AT_SURFACES_SIZE]);
-    const std::string_view offsets = area(image, AT_RECORD_OFFSETS, AT_RECORD_OFFSETS_SIZE);
-    if (end != image.size() || offsets.size() != be32(&image[AT_RECORD_OFFSETS_SIZE]))
-        return UD_MALFORMED;
-    const std::string_view records = area(image, AT_RECORDS, AT_RECORDS_SIZE);
-    const std::string_view surfaces = area(image, AT_SURFACES, AT_SURFACES_SIZE);
+    const uint64_t end = uint64_t(be32(&image[kAtSurfaces])) + be32(&image[kAtSurfacesSize]);
+    const std::string_view offsets = area(image, kAtRecordOffsets, kAtRecordOffsetsSize);
+    if (end != image.size() || offsets.size() != be32(&image[kAtRecordOffsetsSize]))
+        return kUdMalformed;
+    const std::string_view records = area(image, kAtRecords, kAtRecordsSize);
+    const std::string_view surfaces = area(image, kAtSurfaces, kAtSurfacesSize);
 
     for (size_t i = 0; i < offsets.size() / kOffsetBytes; ++i) {
         UserEntry entry = ctx.emptyEntry();
         if (!readRecord(records, surfaces, be24(offsets.data() + i * kOffsetBytes), ctx.flags.bytes,
                         entry))
-            return UD_MALFORMED;
+            return kUdMalformed;
         entry.number = int(i);
         ctx.entries.push_back(std::move(entry));
     }
     ctx.highestNumber = std::max(int(ctx.entries.size()) - 1, 0);
     ctx.version = headerText(image, 0);
-    ctx.mapThreshold = be16(&image[AT_MAP_THRESHOLD]);
-    ctx.mapWidth = be16(&image[AT_MAP_WIDTH]);
-    ctx.halfWidthMode = uint8_t(image[AT_HALF_WIDTH_MODE]);
-    return UD_OK;
+    ctx.mapThreshold = be16(&image[kAtMapThreshold]);
+    ctx.mapWidth = be16(&image[kAtMapWidth]);
+    ctx.halfWidthMode = uint8_t(image[kAtHalfWidthMode]);
+    return kUdOk;
 }
 
 bool speech::writeBinary(const UD_CONTEXT& ctx, std::string& image) {
     image.assign(kDictionaryHeaderSize, 0);
     putText(image, 0, ctx.version);
-    putText(image, AT_TIME, timeText());
-    putText(image, AT_POS_VERSION, ctx.posHeader);
-    putText(image, AT_ATTR_VERSION, ctx.attributeHeader);
-    putText(image, AT_USER_POS_VERSION, ctx.userPos.version);
-    putText(image, AT_FLAG_VERSION, ctx.flags.version);
-    putBe32(&image[AT_BUCKETS], kDictionaryHeaderSize);
-    putBe16(&image[AT_MAP_THRESHOLD], ctx.mapThreshold);
-    putBe16(&image[AT_MAP_WIDTH], ctx.mapWidth);
-    image[AT_HALF_WIDTH_MODE] = char(ctx.halfWidthMode);
+    putText(image, kAtTime, timeText());
+    putText(image, kAtPosVersion, ctx.posHeader);
+    putText(image, kAtAttrVersion, ctx.attributeHeader);
+    putText(image, kAtUserPosVersion, ctx.userPos.version);
+    putText(image, kAtFlagVersion, ctx.flags.version);
+    putBe32(&image[kAtBuckets], kDictionaryHeaderSize);
+    putBe16(&image[kAtMapThreshold], ctx.mapThreshold);
+    putBe16(&image[kAtMapWidth], ctx.mapWidth);
+    image[kAtHalfWidthMode] = char(ctx.halfWidthMode);
 
     std::string offsets, records, surfaces;
     if (!ctx.entries.empty()) {
         PrefixIndex index(ctx);
         if (!index.build(ctx.entries))
             return false;
-        putBe32(&image[AT_BUCKETS + 4], kBucketCount * kBucketBytes);
+        putBe32(&image[kAtBuckets + 4], kBucketCount * kBucketBytes);
         image += index.image();
         for (const size_t position : index.order()) {
             if (records.size() >= kMaxAreaBytes || surfaces.size() >= kMaxAreaBytes)
@@ -348,14 +348,14 @@ bool speech::writeBinary(const UD_CONTEXT& ctx, std::string& image) {
         }
     }
 
-    putBe32(&image[AT_ENTRY_COUNT], uint32_t(ctx.entries.size()));
+    putBe32(&image[kAtEntryCount], uint32_t(ctx.entries.size()));
     const auto append = [&](size_t at, size_t sizeAt, const std::string& content) {
         putBe32(&image[at], uint32_t(image.size()));
         putBe32(&image[sizeAt], uint32_t(content.size()));
         image += content;
     };
-    append(AT_RECORD_OFFSETS, AT_RECORD_OFFSETS_SIZE, offsets);
-    append(AT_RECORDS, AT_RECORDS_SIZE, records);
-    append(AT_SURFACES, AT_SURFACES_SIZE, surfaces);
+    append(kAtRecordOffsets, kAtRecordOffsetsSize, offsets);
+    append(kAtRecords, kAtRecordsSize, records);
+    append(kAtSurfaces, kAtSurfacesSize, surfaces);
     return true;
 }

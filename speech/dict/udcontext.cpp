@@ -89,8 +89,8 @@ std::string headerLine(const char* text) {
 } // namespace
 
 int UD_CONTEXT::fail(int code) {
-    if (errorCode == UD_OK)
-        errorCode = code >= 0 && code < int(std::size(kMessages)) ? code : UD_OTHER_ERROR;
+    if (errorCode == kUdOk)
+        errorCode = code >= 0 && code < int(std::size(kMessages)) ? code : kUdOtherError;
     return 0;
 }
 
@@ -176,11 +176,11 @@ int UdSetDicVersion(UD_CONTEXT* ctx, const char* version) {
 }
 
 const char* UdGetErrorMessage(const UD_CONTEXT* ctx) {
-    return ctx->errorCode == UD_OTHER_ERROR ? "その他のエラー" : kMessages[ctx->errorCode];
+    return ctx->errorCode == kUdOtherError ? "その他のエラー" : kMessages[ctx->errorCode];
 }
 
 int UdGetErrorCode(const UD_CONTEXT* ctx, int* code) {
-    if (ctx->errorCode == UD_OK)
+    if (ctx->errorCode == kUdOk)
         return 0;
     *code = ctx->errorCode;
     return 1;
@@ -200,12 +200,12 @@ int UdLoadWordAttrDic(UD_CONTEXT* ctx, const char* posPath, const char* attrPath
     unloadAttributes(*ctx);
     if (!KjxAdLoad(attrPath, &ctx->attributes, &ctx->attributeBody, header, sizeof header)) {
         unloadPos(*ctx); // its names came from the dictionary that is gone
-        return ctx->fail(UD_NO_ATTR_DIC);
+        return ctx->fail(kUdNoAttrDic);
     }
     ctx->attributeHeader = headerLine(header);
     unloadPos(*ctx);
     if (!KjxPdLoad(posPath, ctx->attributes, &ctx->pos, &ctx->posBody, header, sizeof header))
-        return ctx->fail(UD_NO_POS_DIC);
+        return ctx->fail(kUdNoPosDic);
     ctx->posHeader = headerLine(header);
     return 1;
 }

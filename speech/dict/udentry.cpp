@@ -19,11 +19,11 @@ constexpr size_t kMaxSymbolBytes = 254;
 UserEntry* editable(UD_CONTEXT* ctx, int number) {
     ctx->clearError();
     if (!ctx->flagsLoaded)
-        ctx->fail(UD_NO_FLAGS);
+        ctx->fail(kUdNoFlags);
     else if (ctx->openNumber < 0)
-        ctx->fail(UD_NOT_OPEN);
+        ctx->fail(kUdNotOpen);
     else if (number != ctx->openNumber)
-        ctx->fail(UD_OTHER_OPEN);
+        ctx->fail(kUdOtherOpen);
     else
         return &ctx->open;
     return nullptr;
@@ -94,7 +94,7 @@ UserEntry* UD_CONTEXT::find(int number) {
 
 UserEntry UD_CONTEXT::emptyEntry() const {
     UserEntry entry;
-    entry.items.resize(std::max<size_t>(flags.itemCount(), ITEM_FIRST_FLAG));
+    entry.items.resize(std::max<size_t>(flags.itemCount(), kItemFirstFlag));
     return entry;
 }
 
@@ -111,47 +111,47 @@ void UD_CONTEXT::clearEntries() {
 
 std::string speech::readingText(const UserEntry& entry) {
     std::string text;
-    for (const char code : entry.item(ITEM_READING))
+    for (const char code : entry.item(kItemReading))
         text += kanaText(uint8_t(code));
     return text;
 }
 
 int speech::completeEntry(UD_CONTEXT& ctx, UserEntry& entry) {
     if (entry.surface.empty())
-        return UD_INCOMPLETE;
-    std::string& reading = entry.items[ITEM_READING];
+        return kUdIncomplete;
+    std::string& reading = entry.items[kItemReading];
     if (reading.empty() &&
         (!encodeKana(entry.surface, reading) || reading.size() > kMaxItemBytes)) {
         reading.clear();
-        return UD_INCOMPLETE;
+        return kUdIncomplete;
     }
 
     const std::string made = UdKjxMkHat(&ctx, readingText(entry).c_str());
-    if (entry.items[ITEM_SYMBOLS].empty()) {
+    if (entry.items[kItemSymbols].empty()) {
         std::string symbols = made;
         std::erase(symbols, '\'');
         if (symbols.empty() || symbols.size() > kMaxItemBytes)
-            return UD_INCOMPLETE;
-        entry.items[ITEM_SYMBOLS] = std::move(symbols);
+            return kUdIncomplete;
+        entry.items[kItemSymbols] = std::move(symbols);
     }
-    if (entry.items[ITEM_ACCENT].empty()) {
+    if (entry.items[kItemAccent].empty()) {
         const char* accent = UdGetAccentStr(&ctx, made.c_str());
         if (!accent)
-            return UD_INCOMPLETE;
-        entry.items[ITEM_ACCENT] = accent;
+            return kUdIncomplete;
+        entry.items[kItemAccent] = accent;
     }
-    if (entry.posCode == KJX_NO_POS || !UdGetPosStringFromCode(&ctx, entry.posCode))
-        return UD_INCOMPLETE;
+    if (entry.posCode == kKjxNoPos || !UdGetPosStringFromCode(&ctx, entry.posCode))
+        return kUdIncomplete;
     if (entry.cost == 0xFFFF)
         entry.cost = ctx.defaultCost;
 
-    if (!UdGetHatsuonStr(&ctx, entry.items[ITEM_SYMBOLS].c_str(), entry.items[ITEM_ACCENT].c_str()))
-        return UD_INCONSISTENT;
+    if (!UdGetHatsuonStr(&ctx, entry.items[kItemSymbols].c_str(), entry.items[kItemAccent].c_str()))
+        return kUdInconsistent;
     for (const FlagDefinition& flag : ctx.flags.flags)
         if (!entry.item(flag.item()).empty() &&
             !UdKjxCheckFlag(&ctx, entry.posCode, flag.name.c_str()))
-            return UD_INCONSISTENT;
-    return UD_OK;
+            return kUdInconsistent;
+    return kUdOk;
 }
 
 extern "C" {
@@ -159,13 +159,13 @@ extern "C" {
 int UdOpenEntry(UD_CONTEXT* ctx, int number) {
     ctx->clearError();
     if (!ctx->flagsLoaded)
-        return ctx->fail(UD_NO_FLAGS) - 1;
+        return ctx->fail(kUdNoFlags) - 1;
     if (ctx->openNumber >= 0)
-        return ctx->fail(UD_ALREADY_OPEN) - 1;
+        return ctx->fail(kUdAlreadyOpen) - 1;
     if (number == -1)
         number = ctx->highestNumber + 1;
     else if (!ctx->find(number))
-        return ctx->fail(UD_NO_SUCH_ENTRY) - 1;
+        return ctx->fail(kUdNoSuchEntry) - 1;
     ctx->open = ctx->emptyEntry(); // an edit sets every field again
     return ctx->openNumber = number;
 }
@@ -173,7 +173,7 @@ int UdOpenEntry(UD_CONTEXT* ctx, int number) {
 int UdGetOpenEntry(UD_CONTEXT* ctx, int* number) {
     ctx->clearError();
     *number = ctx->openNumber;
-    return ctx->openNumber >= 0 ? 1 : ctx->fail(UD_NOT_OPEN);
+    return ctx->openNumber >= 0 ? 1 : ctx->fail(kUdNotOpen);
 }
 
 int UdCloseEntry(UD_CONTEXT* ctx, int number) {
@@ -189,7 +189,7 @@ int UdCloseEntry(UD_CONTEXT* ctx, int number) {
     else if (UserEntry* stored = ctx->find(number))
         *stored = *open;
     else
-        return ctx->fail(UD_NO_SUCH_ENTRY);
+        return ctx->fail(kUdNoSuchEntry);
     ctx->highestNumber = std::max(ctx->highestNumber, number);
     ctx->closeEntry();
     ctx->modified = true;
@@ -200,12 +200,12 @@ int UdDeleteEntry(UD_CONTEXT* ctx, int number) {
     ctx->clearError();
     if (ctx->openNumber >= 0) {
         if (number != ctx->openNumber)
-            return ctx->fail(UD_OTHER_OPEN);
+            return ctx->fail(kUdOtherOpen);
         ctx->closeEntry();
         return 1;
     }
     if (!ctx->find(number))
-        return ctx->fail(UD_NO_SUCH_ENTRY);
+        return ctx->fail(kUdNoSuchEntry);
     ctx->entries.erase(ctx->entries.begin() + std::ptrdiff_t(ctx->lastPosition));
     ctx->modified = true;
     return 1;
@@ -227,7 +227,7 @@ int UdSetKana(UD_CONTEXT* ctx, int number, const char* reading) {
     std::string codes;
     if (!entry || !reading || !encodeKana(reading, codes) || codes.size() > kMaxItemBytes)
         return 0;
-    entry->items[ITEM_READING] = std::move(codes);
+    entry->items[kItemReading] = std::move(codes);
     return 1;
 }
 
@@ -248,11 +248,11 @@ int UdSetPosCode(UD_CONTEXT* ctx, int number, int code) {
 }
 
 int UdSetHat(UD_CONTEXT* ctx, int number, const char* symbols) {
-    return setText(ctx, number, ITEM_SYMBOLS, symbols);
+    return setText(ctx, number, kItemSymbols, symbols);
 }
 
 int UdSetAcc(UD_CONTEXT* ctx, int number, const char* accent) {
-    return setText(ctx, number, ITEM_ACCENT, accent);
+    return setText(ctx, number, kItemAccent, accent);
 }
 
 int UdSetAT(UD_CONTEXT* ctx, int number, const char* flag, int value) {
@@ -261,10 +261,10 @@ int UdSetAT(UD_CONTEXT* ctx, int number, const char* flag, int value) {
         return 0;
     const FlagDefinition* definition = ctx->flags.find(flag);
     if (!definition)
-        return ctx->fail(UD_BAD_FLAG_NAME);
+        return ctx->fail(kUdBadFlagName);
     if (std::ranges::find(definition->patterns, value, &FlagPattern::code) ==
         definition->patterns.end())
-        return ctx->fail(UD_BAD_FLAG_VALUE);
+        return ctx->fail(kUdBadFlagValue);
     entry->items[definition->item()] = std::to_string(value);
     return 1;
 }
@@ -280,11 +280,11 @@ int UdGetKana(UD_CONTEXT* ctx, int number, char* buffer, int length) {
 }
 
 int UdGetHat(UD_CONTEXT* ctx, int number, char* buffer, int length) {
-    return getText(itemOf(ctx, number, ITEM_SYMBOLS), buffer, length);
+    return getText(itemOf(ctx, number, kItemSymbols), buffer, length);
 }
 
 int UdGetAcc(UD_CONTEXT* ctx, int number, char* buffer, int length) {
-    return getText(itemOf(ctx, number, ITEM_ACCENT), buffer, length);
+    return getText(itemOf(ctx, number, kItemAccent), buffer, length);
 }
 
 int UdGetCost(UD_CONTEXT* ctx, int number) {

@@ -46,8 +46,8 @@ public:
     int open(const std::string& path, int lock) {
         fd_ = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
         if (fd_ < 0)
-            return errno == ENOENT || errno == ENOTDIR ? UD_NO_FILE : UD_CANNOT_OPEN;
-        return flock(fd_, lock | LOCK_NB) && errno == EWOULDBLOCK ? UD_IN_USE : UD_OK;
+            return errno == ENOENT || errno == ENOTDIR ? kUdNoFile : kUdCannotOpen;
+        return flock(fd_, lock | LOCK_NB) && errno == EWOULDBLOCK ? kUdInUse : kUdOk;
     }
 
     std::optional<int64_t> writeTime() const {
@@ -77,7 +77,7 @@ private:
 };
 
 int checkName(const std::string& path) {
-    return path.empty() ? UD_NAME_EMPTY : path.size() > kMaxPathBytes ? UD_NAME_TOO_LONG : UD_OK;
+    return path.empty() ? kUdNameEmpty : path.size() > kMaxPathBytes ? kUdNameTooLong : kUdOk;
 }
 
 int openForReading(const std::string& path, LockedFile& file) {
@@ -93,13 +93,13 @@ int replaceFile(const std::string& path, const std::string& content) {
 
     LockedFile old;
     const int error = old.open(target, LOCK_EX);
-    if (error && error != UD_NO_FILE)
+    if (error && error != kUdNoFile)
         return error;
 
     std::string draft = target + ".XXXXXX";
     const int fd = mkstemp(draft.data());
     if (fd < 0)
-        return UD_CANNOT_OPEN;
+        return kUdCannotOpen;
     struct stat info;
     const mode_t mask = umask(0);
     umask(mask);
@@ -112,9 +112,9 @@ int replaceFile(const std::string& path, const std::string& content) {
     written = written && !fsync(fd);
     const bool closed = !close(fd);
     if (written && closed && !rename(draft.c_str(), target.c_str()))
-        return UD_OK;
+        return kUdOk;
     unlink(draft.c_str());
-    return written && !closed ? UD_CANNOT_CLOSE : UD_WRITE_FAILED;
+    return written && !closed ? kUdCannotClose : kUdWriteFailed;
 }
 
 std::optional<int64_t> writeTimeOf(const std::string& path) {
@@ -133,7 +133,7 @@ int UdCheckFileDate(const UD_CONTEXT* ctx) {
 int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) {
     ctx->clearError();
     if (!ctx->flagsLoaded)
-        return ctx->fail(UD_NO_FLAGS);
+        return ctx->fail(kUdNoFlags);
     ctx->path.clear();
     ctx->clearEntries();
     ctx->modified = false;
@@ -144,11 +144,11 @@ int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) 
         return ctx->fail(error);
     const auto time = file.writeTime();
     if (!time)
-        return ctx->fail(UD_NO_FILE_TIME);
+        return ctx->fail(kUdNoFileTime);
     const FileKind kind = kindOf(name);
     std::string content;
     if (kind == FileKind::Other || !file.read(content))
-        return ctx->fail(UD_MALFORMED);
+        return ctx->fail(kUdMalformed);
 
     const int error =
         kind == FileKind::Binary ? readBinary(*ctx, content) : readListing(*ctx, name, content, 0);
@@ -168,7 +168,7 @@ int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) 
 int UdAdd(UD_CONTEXT* ctx, const char* path) {
     ctx->clearError();
     if (!ctx->flagsLoaded)
-        return ctx->fail(UD_NO_FLAGS);
+        return ctx->fail(kUdNoFlags);
     ctx->closeEntry();
     const std::string name(path ? path : "");
     LockedFile file;
@@ -176,7 +176,7 @@ int UdAdd(UD_CONTEXT* ctx, const char* path) {
         return ctx->fail(error);
     std::string content;
     if (kindOf(name) != FileKind::Listing || !file.read(content))
-        return ctx->fail(UD_MALFORMED);
+        return ctx->fail(kUdMalformed);
     const int error = readListing(*ctx, name, content, ctx->highestNumber + 1);
     ctx->modified = true; // a failed merge keeps what was read so far
     return error ? ctx->fail(error) : 1;
@@ -186,17 +186,17 @@ int UdSave(UD_CONTEXT* ctx, const char* path, int mode) {
     ctx->clearError();
     const std::string name = path ? path : ctx->path;
     if (!path && name.empty())
-        return ctx->fail(UD_NO_REMEMBERED_FILE);
+        return ctx->fail(kUdNoRememberedFile);
     if (const int error = checkName(name))
         return ctx->fail(error);
-    if (mode == UD_SAVE_CHECKED && name == ctx->path && !UdCheckFileDate(ctx))
-        return ctx->fail(UD_FILE_CHANGED);
+    if (mode == kUdSaveChecked && name == ctx->path && !UdCheckFileDate(ctx))
+        return ctx->fail(kUdFileChanged);
 
     UdSortByHyouki(ctx);
     std::string content;
-    const bool listing = mode == UD_SAVE_TEXT;
+    const bool listing = mode == kUdSaveText;
     if (listing ? !writeListing(*ctx, content) : !writeBinary(*ctx, content))
-        return ctx->fail(UD_WRITE_FAILED);
+        return ctx->fail(kUdWriteFailed);
     if (const int error = replaceFile(name, content))
         return ctx->fail(error);
     ctx->modified = false;
@@ -204,7 +204,7 @@ int UdSave(UD_CONTEXT* ctx, const char* path, int mode) {
         return 1;
     const auto time = writeTimeOf(name);
     if (!time)
-        return ctx->fail(UD_NO_FILE_TIME);
+        return ctx->fail(kUdNoFileTime);
     ctx->path = name;
     ctx->fileTime = *time;
     return 1;

@@ -80,14 +80,14 @@ private:
     std::vector<Section> sections_;
 };
 
-/// UD_OK with the definition, or the error that the section gives.
+/// kUdOk with the definition, or the error that the section gives.
 int readFlag(const Settings::Section& section, const FlagSet& set, FlagDefinition& flag) {
     const std::string* name = section.value("name");
     const std::string* byte = section.value("bytepos");
     const std::string* bit = section.value("bitpos");
     const auto patterns = std::ranges::find(section.lines, "patterns", &Settings::Line::key);
     if (!name || !byte || !bit || patterns == section.lines.end())
-        return UD_FLAG_SECTION;
+        return kUdFlagSection;
 
     flag = {*name, std::atoi(byte->c_str()), std::atoi(bit->c_str()), {}};
     const int count = std::atoi(patterns->value.c_str());
@@ -96,14 +96,14 @@ int readFlag(const Settings::Section& section, const FlagSet& set, FlagDefinitio
         if (line->key[0] >= '0' && line->key[0] <= '9')
             flag.patterns.push_back({std::atoi(line->key.c_str()), line->value});
     if (int(flag.patterns.size()) < count)
-        return UD_FLAG_SECTION;
+        return kUdFlagSection;
 
     const bool fits = flag.byte >= 1 && flag.byte <= set.bytes && flag.bit >= 0 && flag.bit < 8 &&
-                      flag.item() >= ITEM_FIRST_FLAG && name->size() <= kMaxNameBytes &&
+                      flag.item() >= kItemFirstFlag && name->size() <= kMaxNameBytes &&
                       std::ranges::all_of(flag.patterns, [](const FlagPattern& pattern) {
                           return pattern.text.size() <= kMaxPatternBytes;
                       });
-    return fits ? UD_OK : UD_FLAG_INVALID;
+    return fits ? kUdOk : kUdFlagInvalid;
 }
 
 int readFlags(const Settings& settings, FlagSet& set) {
@@ -111,42 +111,42 @@ int readFlags(const Settings& settings, FlagSet& set) {
     const auto value = [&](const char* key) { return system ? system->value(key) : nullptr; };
     const std::string* version = value("ver");
     if (!version || version->size() > kMaxNameBytes)
-        return UD_FLAG_VERSION;
+        return kUdFlagVersion;
     const std::string* bytes = value("flagbytes");
     if (!bytes)
-        return UD_FLAG_BYTES;
+        return kUdFlagBytes;
     const std::string* count = value("flags");
     if (!count)
-        return UD_FLAG_COUNT;
+        return kUdFlagCount;
     set = {*version, std::atoi(bytes->c_str()), {}};
     const int flags = std::atoi(count->c_str());
     if (flags < 1 || set.bytes < 1 || set.bytes > kMaxFlagBytes)
-        return UD_FLAG_BYTES;
+        return kUdFlagBytes;
     for (int i = 1; i <= flags; ++i) {
         const Settings::Section* section = settings.section(std::to_string(i));
         if (!section)
-            return UD_FLAG_SECTION;
+            return kUdFlagSection;
         FlagDefinition flag;
         if (const int error = readFlag(*section, set, flag))
             return error;
         set.flags.push_back(std::move(flag));
     }
-    return UD_OK;
+    return kUdOk;
 }
 
 int readUseFlags(const Settings& settings, std::vector<UseFlag>& rows) {
     const Settings::Section* section = settings.section("USEFLAG");
     const std::string* count = section ? section->value("pos_count") : nullptr;
     if (!count)
-        return UD_USE_FLAG_KEY;
+        return kUdUseFlagKey;
     for (int i = 1; i <= std::min(std::atoi(count->c_str()), kMaxRows); ++i) {
         const std::string* name = section->value("pos" + std::to_string(i));
         const std::string* flags = section->value("flag" + std::to_string(i));
         if (!name || !flags)
-            return UD_USE_FLAG_KEY;
+            return kUdUseFlagKey;
         rows.push_back({*name, *flags});
     }
-    return UD_OK;
+    return kUdOk;
 }
 
 /// Line breaks, tabs and full-width blanks as blanks.
@@ -327,7 +327,7 @@ int UdLoadFlagText(UD_CONTEXT* ctx, const char* path) {
     ctx->clearEntries();
     const auto settings = Settings::read(path);
     if (!settings)
-        return ctx->fail(UD_FLAG_FILE);
+        return ctx->fail(kUdFlagFile);
     FlagSet flags;
     if (const int error = readFlags(*settings, flags))
         return ctx->fail(error);
@@ -398,7 +398,7 @@ int UdLoadUseFlag(UD_CONTEXT* ctx, const char* path) {
     ctx->useFlags.clear();
     const auto settings = Settings::read(path);
     if (!settings)
-        return ctx->fail(UD_USE_FLAG_FILE);
+        return ctx->fail(kUdUseFlagFile);
     std::vector<UseFlag> rows;
     if (const int error = readUseFlags(*settings, rows))
         return ctx->fail(error);
@@ -409,13 +409,13 @@ int UdLoadUseFlag(UD_CONTEXT* ctx, const char* path) {
 int UdReadUserPosDic(UD_CONTEXT* ctx, const char* path) {
     ctx->clearError();
     if (!path || !*path)
-        return ctx->fail(UD_USER_POS_FILE);
+        return ctx->fail(kUdUserPosFile);
     std::ifstream in(path, std::ios::binary);
     const std::string text{std::istreambuf_iterator(in), {}};
     UserPosTable table;
     const bool readable = in && readUserPos(text, table);
     ctx->userPos = readable ? std::move(table) : UserPosTable();
-    return readable ? 1 : ctx->fail(UD_USER_POS_FILE);
+    return readable ? 1 : ctx->fail(kUdUserPosFile);
 }
 
 int UdUdpGetCount(const UD_CONTEXT* ctx) {

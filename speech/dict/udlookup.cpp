@@ -25,7 +25,7 @@ int collect(UD_CONTEXT* ctx, int* numbers, int capacity, int* count, Matches mat
         if (!matches(entry))
             continue;
         if (found == capacity)
-            return ctx->fail(UD_TOO_MANY_RESULTS);
+            return ctx->fail(kUdTooManyResults);
         numbers[found++] = entry.number;
     }
     *count = found;
@@ -171,7 +171,7 @@ int UdSearchEntryByKana(UD_CONTEXT* ctx, const char* reading, int* numbers, int 
     if (isEmpty(reading) || !encodeKana(reading, codes))
         return 0;
     return collect(ctx, numbers, capacity, count,
-                   [&](const UserEntry& entry) { return entry.item(ITEM_READING) == codes; });
+                   [&](const UserEntry& entry) { return entry.item(kItemReading) == codes; });
 }
 
 int UdSearchEntryByPos(UD_CONTEXT* ctx, int posCode, int* numbers, int capacity, int* count) {

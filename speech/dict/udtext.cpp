@@ -84,19 +84,19 @@ void applyField(UD_CONTEXT& ctx, UserEntry& entry, const std::string& name,
     } else if (name == "仮名表記") {
         std::string codes;
         if (encodeKana(value, codes))
-            setItem(ITEM_READING, codes);
+            setItem(kItemReading, codes);
     } else if (name == "文法情報") {
         const auto row = std::ranges::find(ctx.userPos.rows, value, &UserPosTable::Row::userName);
         const int code = UdGetPosCodeFromString(
             &ctx, row == ctx.userPos.rows.end() ? value.c_str() : row->systemName.c_str());
-        if (code >= 0 && code != KJX_NO_POS)
+        if (code >= 0 && code != kKjxNoPos)
             entry.posCode = uint16_t(code);
     } else if (name == "コスト") {
         entry.cost = uint16_t(costOf(ctx, value));
     } else if (name == "発音記号") {
-        setItem(ITEM_SYMBOLS, value);
+        setItem(kItemSymbols, value);
     } else if (name == "アクセント型") {
-        setItem(ITEM_ACCENT, value);
+        setItem(kItemAccent, value);
     } else if (const FlagDefinition* flag = ctx.flags.find(name)) {
         const auto pattern = std::ranges::find(flag->patterns, value, &FlagPattern::text);
         if (pattern != flag->patterns.end())
@@ -140,24 +140,24 @@ int speech::readListing(UD_CONTEXT& ctx, const std::string& path, const std::str
     ctx.textLog = path.substr(0, path.rfind('.') + 1) + "log";
     std::ofstream log(ctx.textLog, std::ios::binary | std::ios::trunc);
     if (!log)
-        return UD_CANNOT_OPEN_LOG;
+        return kUdCannotOpenLog;
 
     std::string group;
     for (size_t at = 0; nextGroup(text, at, group);) {
         UserEntry entry = ctx.emptyEntry();
         if (!readGroup(ctx, group, entry))
-            return UD_MALFORMED;
+            return kUdMalformed;
         if (completeEntry(ctx, entry)) {
             ++ctx.textErrors;
             if (!(log << group << "\r\n" << std::flush))
-                return UD_CANNOT_WRITE_LOG;
+                return kUdCannotWriteLog;
             continue;
         }
         entry.number = firstNumber++;
         ctx.highestNumber = std::max(ctx.highestNumber, entry.number);
         ctx.entries.push_back(std::move(entry));
     }
-    return UD_OK;
+    return kUdOk;
 }
 
 bool speech::writeListing(UD_CONTEXT& ctx, std::string& text) {
@@ -182,8 +182,8 @@ bool speech::writeListing(UD_CONTEXT& ctx, std::string& text) {
         }
 
         UserEntry shown = entry;
-        if (shown.item(ITEM_READING).empty() &&
-            !encodeKana(shown.surface, shown.items[ITEM_READING]))
+        if (shown.item(kItemReading).empty() &&
+            !encodeKana(shown.surface, shown.items[kItemReading]))
             return false;
         text += "(\r\n";
         if (!entry.surface.empty())
@@ -197,10 +197,10 @@ bool speech::writeListing(UD_CONTEXT& ctx, std::string& text) {
               : cost == ctx.middleCost ? "中"
                                        : "低",
               false);
-        if (!entry.item(ITEM_SYMBOLS).empty())
-            field("発音記号", entry.item(ITEM_SYMBOLS), false);
-        if (!entry.item(ITEM_ACCENT).empty())
-            field("アクセント型", entry.item(ITEM_ACCENT), false);
+        if (!entry.item(kItemSymbols).empty())
+            field("発音記号", entry.item(kItemSymbols), false);
+        if (!entry.item(kItemAccent).empty())
+            field("アクセント型", entry.item(kItemAccent), false);
         for (int flag = 0; full && flag < UdGetFlagCount(&ctx); ++flag) {
             const int code = UdGetAT(&ctx, entry.number, UdGetFlagName(&ctx, flag));
             if (const char* pattern = UdGetPatternFromCode(&ctx, flag, code))

@@ -13,56 +13,56 @@
 namespace speech {
 
 enum UserDictionaryError {
-    UD_OK = 0,
-    UD_NAME_EMPTY = 1,
-    UD_NAME_TOO_LONG = 2,
-    UD_NO_FILE = 3,
-    UD_CANNOT_OPEN = 4,
-    UD_CANNOT_CLOSE = 5,
-    UD_IN_USE = 7,
-    UD_NO_FILE_TIME = 8,
-    UD_MALFORMED = 9,
-    UD_WRITE_FAILED = 13,
-    UD_FLAG_FILE = 14,
-    UD_FLAG_VERSION = 15,
-    UD_FLAG_BYTES = 16,
-    UD_FLAG_COUNT = 17,
-    UD_FLAG_SECTION = 18,
-    UD_FLAG_INVALID = 19,
-    UD_ALREADY_OPEN = 20,
-    UD_INCOMPLETE = 22,
-    UD_INCONSISTENT = 23,
-    UD_NOT_OPEN = 25,
-    UD_OTHER_OPEN = 28,
-    UD_BAD_FLAG_NAME = 29,
-    UD_BAD_FLAG_VALUE = 30,
-    UD_NO_ATTR_DIC = 31,
-    UD_NO_POS_DIC = 32,
-    UD_NO_FLAGS = 33,
-    UD_USE_FLAG_KEY = 34,
-    UD_USE_FLAG_FILE = 35,
-    UD_USER_POS_FILE = 36,
-    UD_FILE_CHANGED = 37,
-    UD_OTHER_POS_DIC = 38,
-    UD_OTHER_ATTR_DIC = 39,
-    UD_OTHER_FLAGS = 40,
-    UD_OTHER_USER_POS = 41,
-    UD_TOO_MANY_RESULTS = 42,
-    UD_NO_REMEMBERED_FILE = 45,
-    UD_CANNOT_OPEN_LOG = 46,
-    UD_CANNOT_WRITE_LOG = 47,
-    UD_NO_SUCH_ENTRY = 48,
-    UD_OTHER_ERROR = 99,
+    kUdOk = 0,
+    kUdNameEmpty = 1,
+    kUdNameTooLong = 2,
+    kUdNoFile = 3,
+    kUdCannotOpen = 4,
+    kUdCannotClose = 5,
+    kUdInUse = 7,
+    kUdNoFileTime = 8,
+    kUdMalformed = 9,
+    kUdWriteFailed = 13,
+    kUdFlagFile = 14,
+    kUdFlagVersion = 15,
+    kUdFlagBytes = 16,
+    kUdFlagCount = 17,
+    kUdFlagSection = 18,
+    kUdFlagInvalid = 19,
+    kUdAlreadyOpen = 20,
+    kUdIncomplete = 22,
+    kUdInconsistent = 23,
+    kUdNotOpen = 25,
+    kUdOtherOpen = 28,
+    kUdBadFlagName = 29,
+    kUdBadFlagValue = 30,
+    kUdNoAttrDic = 31,
+    kUdNoPosDic = 32,
+    kUdNoFlags = 33,
+    kUdUseFlagKey = 34,
+    kUdUseFlagFile = 35,
+    kUdUserPosFile = 36,
+    kUdFileChanged = 37,
+    kUdOtherPosDic = 38,
+    kUdOtherAttrDic = 39,
+    kUdOtherFlags = 40,
+    kUdOtherUserPos = 41,
+    kUdTooManyResults = 42,
+    kUdNoRememberedFile = 45,
+    kUdCannotOpenLog = 46,
+    kUdCannotWriteLog = 47,
+    kUdNoSuchEntry = 48,
+    kUdOtherError = 99,
 };
 
 /// Items that every entry has; the accent-attribute flags own the others.
-enum { ITEM_READING = 0, ITEM_SYMBOLS = 1, ITEM_ACCENT = 2, ITEM_FIRST_FLAG = 3 };
+enum { kItemReading = 0, kItemSymbols = 1, kItemAccent = 2, kItemFirstFlag = 3 };
 
 constexpr size_t kMaxItemBytes = 255;
 
 struct UserEntry {
     std::string surface;            // empty until set
-    uint16_t posCode = KJX_NO_POS;  // unset
+    uint16_t posCode = kKjxNoPos;   // unset
     uint16_t cost = 0xFFFF;         // unset
     std::vector<std::string> items; // an empty one is absent; the reading is in kana codes
     int number = -1;
@@ -154,7 +154,7 @@ struct UD_CONTEXT {
 
     /// Keeps the first error since clearError(); always 0, so that callers can return it.
     int fail(int code);
-    void clearError() { errorCode = speech::UD_OK; }
+    void clearError() { errorCode = speech::kUdOk; }
 
     const speech::UserEntry* find(int number) const;
     speech::UserEntry* find(int number);
@@ -166,7 +166,7 @@ struct UD_CONTEXT {
 
 namespace speech {
 
-/// Fills in what can be derived, then checks: UD_OK, UD_INCOMPLETE or UD_INCONSISTENT.
+/// Fills in what can be derived, then checks: kUdOk, kUdIncomplete or kUdInconsistent.
 int completeEntry(UD_CONTEXT& ctx, UserEntry& entry);
 
 /// An entry's reading in hiragana.

@@ -303,7 +303,7 @@ int KjxPdGetPosCodeFromSym(const KJX_POS_DIC* dic, const KJX_ATTR_DIC* attribute
         if (column == dic->columnCount)
             return code;
     }
-    return KJX_NO_POS;
+    return kKjxNoPos;
 }
 
 int KjxMkHat(const char* kana, char* symbols, int length) {

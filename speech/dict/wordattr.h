@@ -45,7 +45,7 @@ struct KJX_POS_DIC {
 };
 
 /// The code of "no part of speech".
-enum { KJX_NO_POS = 0xFFFF };
+enum { kKjxNoPos = 0xFFFF };
 
 /// 1 with handle, body and the text at the head of the file; 0 with nothing handed out. `header`
 /// gets at most `headerLength` bytes, terminated only when the text is shorter.
@@ -74,7 +74,7 @@ int KjxPdGetDepK(const KJX_POS_DIC* dic, int code);
 /// The name is the symbols of all columns joined by ":", as "名詞:一般名詞:普通名詞::::".
 int KjxPdGetSym(const KJX_POS_DIC* dic, const KJX_ATTR_DIC* attributes, int code, char* buffer,
                 int length);
-/// KJX_NO_POS when no entry has the name. Trailing empty fields may be left out.
+/// kKjxNoPos when no entry has the name. Trailing empty fields may be left out.
 int KjxPdGetPosCodeFromSym(const KJX_POS_DIC* dic, const KJX_ATTR_DIC* attributes,
                            const char* name);
 

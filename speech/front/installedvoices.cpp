@@ -137,9 +137,9 @@ int InstalledVoices::start() {
         voices_ = installed;
     }
     if (voices_.empty())
-        return LUMEXTTS_INSTALLED_START;
+        return kTtsInstalledStart;
     words_.emplace(platform::joinPath(platform::dataFolder(), "VELTTTS/words.txt"));
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 void InstalledVoices::release() {
@@ -151,9 +151,9 @@ void InstalledVoices::release() {
 int InstalledVoices::synthesize(int voice, const VoiceSettings& settings, const std::string& text,
                                 const OutputFormat& format, std::string& bytes) const {
     if (!isUp())
-        return LUMEXTTS_INSTALLED_DOWN;
+        return kTtsInstalledDown;
     if (text.size() > kLongestText)
-        return LUMEXTTS_INSTALLED_OUTPUT;
+        return kTtsInstalledOutput;
     const Voice& chosen = voices_[voice];
     std::string spoken = words_->replaceIn(text, chosen.language);
     if (chosen.language == Language::Japanese)
@@ -178,8 +178,8 @@ int InstalledVoices::synthesize(int voice, const VoiceSettings& settings, const 
                         std::to_string(amplitude), "-b", "1", "-f", words.path(), "-w",
                         wave.path()}) ||
         !program.waitForEnd() || program.exitCode() != 0)
-        return LUMEXTTS_INSTALLED_OUTPUT;
-    return readWave(wave.path(), format, bytes) ? LUMEXTTS_OK : LUMEXTTS_INSTALLED_OUTPUT;
+        return kTtsInstalledOutput;
+    return readWave(wave.path(), format, bytes) ? kTtsOk : kTtsInstalledOutput;
 }
 
 int InstalledVoices::speak(int voice, const VoiceSettings& settings, const std::string& text,
@@ -196,7 +196,7 @@ int InstalledVoices::speak(int voice, const VoiceSettings& settings, const std::
             },
             format, stop);
     });
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int InstalledVoices::makeSamples(int voice, const VoiceSettings& settings, const std::string& text,
@@ -204,10 +204,10 @@ int InstalledVoices::makeSamples(int voice, const VoiceSettings& settings, const
     if (const int result = synthesize(voice, settings, text, format, bytes))
         return result;
     // Files exist in the two formats that the robot plays.
-    if (format.rate == kFormats[LUMEXTTS_22050_16].rate)
-        return LUMEXTTS_REFUSED;
+    if (format.rate == kFormats[kTts22050x16].rate)
+        return kTtsRefused;
     amplify(bytes, format, kFileGain);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 } // namespace speech

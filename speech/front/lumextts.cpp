@@ -48,13 +48,13 @@ public:
 
     int init() {
         settings_ = {};
-        format_ = LUMEXTTS_16000_16;
+        format_ = kTts16000x16;
         voice_ = 0;
         // Another program lists the installed voices, while our dictionaries load.
         std::jthread listing([this] { installed_.start(); });
         native_.start(settings_);
         listing.join();
-        return isUp() ? LUMEXTTS_OK : LUMEXTTS_NO_ENGINE;
+        return isUp() ? kTtsOk : kTtsNoEngine;
     }
 
     void end() {
@@ -73,58 +73,58 @@ public:
 
     E_LUMEXTTS_ENGINE kindOf(int index) const {
         if (index < 0 || index >= voiceCount())
-            return LUMEXTTS_ENGINE_NONE;
-        return index < native_.count() ? LUMEXTTS_ENGINE_NATIVE : LUMEXTTS_ENGINE_INSTALLED;
+            return kTtsEngineNone;
+        return index < native_.count() ? kTtsEngineNative : kTtsEngineInstalled;
     }
 
     int set(unsigned VoiceSettings::*setting, unsigned value) {
         if (value > kHighestSetting)
-            return LUMEXTTS_REFUSED;
+            return kTtsRefused;
         settings_.*setting = value;
         native_.apply(settings_);
-        return LUMEXTTS_OK;
+        return kTtsOk;
     }
 
     int speak(const std::string& text) {
         const OutputFormat& format = kFormats[format_];
         switch (kindOf(voice_)) {
-        case LUMEXTTS_ENGINE_NATIVE: {
+        case kTtsEngineNative: {
             int result;
             const SoundSource sentences =
                 native_.sentences(voice_, settings_, text, format, result);
             play(sentences, format);
             return result;
         }
-        case LUMEXTTS_ENGINE_INSTALLED:
+        case kTtsEngineInstalled:
             return installed_.speak(voice_ - native_.count(), settings_, text, format);
         default:
-            return LUMEXTTS_REFUSED;
+            return kTtsRefused;
         }
     }
 
     int speakThrough(CLUMEX& robot, const std::string& text) {
         const int speaker = robot.IsConnect() ? robot.GetStateNetAudio() : 0;
-        if (speaker != AUDIO_STOPPED && speaker != AUDIO_RUNNING)
-            return LUMEXTTS_REFUSED;
+        if (speaker != kAudioStopped && speaker != kAudioRunning)
+            return kTtsRefused;
         const std::string path = platform::makeTemporaryFile("speech", ".wav");
-        const bool sent = !path.empty() && makeWaveFile(text, path) == LUMEXTTS_OK &&
+        const bool sent = !path.empty() && makeWaveFile(text, path) == kTtsOk &&
                           robot.AudioSendWAVFile(path.c_str()) == 0;
         std::error_code ignored;
         std::filesystem::remove(path, ignored);
-        return sent ? LUMEXTTS_OK : LUMEXTTS_REFUSED;
+        return sent ? kTtsOk : kTtsRefused;
     }
 
     /// Samples in the output format, for files and buffers.
     int makeSamples(const std::string& text, std::string& bytes) {
         const OutputFormat& format = kFormats[format_];
         switch (kindOf(voice_)) {
-        case LUMEXTTS_ENGINE_NATIVE:
+        case kTtsEngineNative:
             return nativeFiles_ ? native_.speak(voice_, settings_, text, format, bytes)
-                                : int{LUMEXTTS_REFUSED};
-        case LUMEXTTS_ENGINE_INSTALLED:
+                                : int{kTtsRefused};
+        case kTtsEngineInstalled:
             return installed_.makeSamples(voice_ - native_.count(), settings_, text, format, bytes);
         default:
-            return LUMEXTTS_REFUSED;
+            return kTtsRefused;
         }
     }
 
@@ -133,8 +133,8 @@ public:
         if (const int result = makeSamples(text, bytes))
             return result;
         if (saveWave(path, bytes, kFormats[format_]))
-            return LUMEXTTS_OK;
-        return kindOf(voice_) == LUMEXTTS_ENGINE_NATIVE ? LUMEXTTS_WAVE_FILE : LUMEXTTS_REFUSED;
+            return kTtsOk;
+        return kindOf(voice_) == kTtsEngineNative ? kTtsWaveFile : kTtsRefused;
     }
 
     int makePcmData(const std::string& text, char* buffer, int* length, int size) {
@@ -142,10 +142,10 @@ public:
         if (const int result = makeSamples(text, bytes))
             return result;
         if (size < 0 || bytes.size() > static_cast<size_t>(size))
-            return kindOf(voice_) == LUMEXTTS_ENGINE_NATIVE ? LUMEXTTS_TOO_LARGE : LUMEXTTS_REFUSED;
+            return kindOf(voice_) == kTtsEngineNative ? kTtsTooLarge : kTtsRefused;
         std::memcpy(buffer, bytes.data(), bytes.size());
         *length = static_cast<int>(bytes.size());
-        return LUMEXTTS_OK;
+        return kTtsOk;
     }
 
     // --- words ---
@@ -153,16 +153,16 @@ public:
     enum class Field { Word, Reading, Part };
 
     int wordCount(E_LUMEXTTS_LEXICON lexicon, int& count) {
-        if (lexicon == LUMEXTTS_LEXICON_NATIVE)
+        if (lexicon == kTtsLexiconNative)
             return dictionary().count(count);
         return withWords(lexicon, [&](WordList& words, Language language) {
             count = static_cast<int>(words.of(language).size());
-            return LUMEXTTS_OK;
+            return kTtsOk;
         });
     }
 
     int wordField(E_LUMEXTTS_LEXICON lexicon, int index, Field field, std::string& text) {
-        if (lexicon == LUMEXTTS_LEXICON_NATIVE) {
+        if (lexicon == kTtsLexiconNative) {
             const UserDictionary words = dictionary();
             return field == Field::Word      ? words.word(index, text)
                    : field == Field::Reading ? words.reading(index, text)
@@ -171,44 +171,44 @@ public:
         return withWords(lexicon, [&](WordList& words, Language language) {
             const auto all = words.of(language);
             if (index < 0 || index >= static_cast<int>(all.size()))
-                return LUMEXTTS_NO_WORD;
+                return kTtsNoWord;
             const WordList::Word& word = all[index];
             text = field == Field::Word      ? word.text
                    : field == Field::Reading ? word.reading
                                              : kInstalledParts[word.part];
-            return LUMEXTTS_OK;
+            return kTtsOk;
         });
     }
 
     int addWord(E_LUMEXTTS_LEXICON lexicon, const std::string& word, const std::string& reading,
                 int part) {
-        if (lexicon == LUMEXTTS_LEXICON_NATIVE) {
+        if (lexicon == kTtsLexiconNative) {
             const int result = dictionary().add(word, reading, part);
             return result ? result : native_.restart(settings_);
         }
         return withWords(lexicon, [&](WordList& words, Language language) {
-            if (part < 0 || part > LUMEXTTS_PART_INTERJECTION)
-                return LUMEXTTS_WORD_PART;
+            if (part < 0 || part > kTtsPartInterjection)
+                return kTtsWordPart;
             const bool readable =
                 language == Language::Japanese ? isKana(reading) : isPlain(reading);
             return isPlain(word) && readable && words.add({word, reading, language, part})
-                       ? LUMEXTTS_OK
-                       : LUMEXTTS_WORD_READING;
+                       ? kTtsOk
+                       : kTtsWordReading;
         });
     }
 
     int deleteWord(E_LUMEXTTS_LEXICON lexicon, int index) {
-        if (lexicon == LUMEXTTS_LEXICON_NATIVE) {
+        if (lexicon == kTtsLexiconNative) {
             const int result = dictionary().remove(index);
             return result ? result : native_.restart(settings_);
         }
         return withWords(lexicon, [&](WordList& words, Language language) {
-            return words.remove(language, index) ? LUMEXTTS_OK : LUMEXTTS_NO_WORD;
+            return words.remove(language, index) ? kTtsOk : kTtsNoWord;
         });
     }
 
     int voice_ = 0;
-    int format_ = LUMEXTTS_16000_16;
+    int format_ = kTts16000x16;
     VoiceSettings settings_;
 
 private:
@@ -216,13 +216,13 @@ private:
 
     template <class Work>
     int withWords(E_LUMEXTTS_LEXICON lexicon, Work&& work) {
-        if (lexicon != LUMEXTTS_LEXICON_JAPANESE && lexicon != LUMEXTTS_LEXICON_ENGLISH)
-            return LUMEXTTS_NO_LEXICON_KIND;
+        if (lexicon != kTtsLexiconJapanese && lexicon != kTtsLexiconEnglish)
+            return kTtsNoLexiconKind;
         WordList* words = installed_.words();
         if (!words)
-            return LUMEXTTS_NO_WORDS;
+            return kTtsNoWords;
         return work(*words,
-                    lexicon == LUMEXTTS_LEXICON_JAPANESE ? Language::Japanese : Language::English);
+                    lexicon == kTtsLexiconJapanese ? Language::Japanese : Language::English);
     }
 
     bool nativeFiles_;
@@ -239,21 +239,21 @@ int CLUMEXTTS::Init() {
 
 int CLUMEXTTS::End() {
     front_->end();
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int CLUMEXTTS::GetTTSEngineNum(int& count) {
     count = front_->voiceCount();
-    return front_->isUp() ? LUMEXTTS_OK : LUMEXTTS_NO_ENGINE;
+    return front_->isUp() ? kTtsOk : kTtsNoEngine;
 }
 
 int CLUMEXTTS::GetTTSEngineName(int index, char* name) {
     if (!front_->isUp())
-        return LUMEXTTS_NO_ENGINE;
+        return kTtsNoEngine;
     if (index < 0 || index >= front_->voiceCount())
-        return LUMEXTTS_REFUSED;
+        return kTtsRefused;
     copyName(name, front_->voiceName(index));
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int CLUMEXTTS::GetTTSEngineKind(int index) {
@@ -262,14 +262,14 @@ int CLUMEXTTS::GetTTSEngineKind(int index) {
 
 int CLUMEXTTS::GetVoiceEngine(int* index) {
     *index = front_->voice_;
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int CLUMEXTTS::SetVoiceEngine(int index) {
     if (index < 0 || index >= front_->voiceCount())
-        return LUMEXTTS_REFUSED;
+        return kTtsRefused;
     front_->voice_ = index;
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int CLUMEXTTS::SetVoiceSpeed(unsigned value) {
@@ -298,10 +298,10 @@ unsigned CLUMEXTTS::GetVoiceVolume() {
 }
 
 int CLUMEXTTS::SetOutputFormat(int format) {
-    if (format < LUMEXTTS_22050_16 || format > LUMEXTTS_8000_8)
-        return LUMEXTTS_REFUSED;
+    if (format < kTts22050x16 || format > kTts8000x8)
+        return kTtsRefused;
     front_->format_ = format;
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int CLUMEXTTS::GetOutputFormat() {

@@ -5,60 +5,60 @@
 class CLUMEX;
 
 enum E_LUMEXTTS_ENGINE {
-    LUMEXTTS_ENGINE_NATIVE = 0,    ///< a Japanese voice of our own
-    LUMEXTTS_ENGINE_INSTALLED = 1, ///< a voice that is installed on the computer
-    LUMEXTTS_ENGINE_NONE = 2,
+    kTtsEngineNative = 0,    ///< a Japanese voice of our own
+    kTtsEngineInstalled = 1, ///< a voice that is installed on the computer
+    kTtsEngineNone = 2,
 };
 
 enum E_LUMEXTTS_LEXICON {
-    LUMEXTTS_LEXICON_NATIVE = 0,   ///< the user dictionary of our own voices
-    LUMEXTTS_LEXICON_JAPANESE = 1, ///< words for the installed voices
-    LUMEXTTS_LEXICON_ENGLISH = 2,
+    kTtsLexiconNative = 0,   ///< the user dictionary of our own voices
+    kTtsLexiconJapanese = 1, ///< words for the installed voices
+    kTtsLexiconEnglish = 2,
 };
 
 /// 0 to 4 go with the lexicons of the installed voices, 5 to 28 with the native one.
 enum E_LUMEXTTS_PART {
-    LUMEXTTS_PART_NOUN = 0,
-    LUMEXTTS_PART_VERB = 1,
-    LUMEXTTS_PART_MODIFIER = 2,
-    LUMEXTTS_PART_FUNCTION = 3,
-    LUMEXTTS_PART_INTERJECTION = 4,
-    LUMEXTTS_PART_FIRST_NATIVE = 5,
-    LUMEXTTS_PART_LAST_NATIVE = 28,
+    kTtsPartNoun = 0,
+    kTtsPartVerb = 1,
+    kTtsPartModifier = 2,
+    kTtsPartFunction = 3,
+    kTtsPartInterjection = 4,
+    kTtsPartFirstNative = 5,
+    kTtsPartLastNative = 28,
 };
 
-enum LUMEXTTS_FORMAT {
-    LUMEXTTS_22050_16 = 0,
-    LUMEXTTS_16000_16 = 1,
-    LUMEXTTS_8000_8 = 2,
+enum TtsFormat {
+    kTts22050x16 = 0,
+    kTts16000x16 = 1,
+    kTts8000x8 = 2,
 };
 
 /// What the methods return.
-enum LUMEXTTS_RESULT {
-    LUMEXTTS_OK = 0,
-    LUMEXTTS_REFUSED = 1, ///< out of range, no such voice, or not possible now
-    LUMEXTTS_NO_ENGINE = 2,
-    LUMEXTTS_NO_LEXICON_KIND = 3,
-    LUMEXTTS_NATIVE_START = 4,
-    LUMEXTTS_NATIVE_DOWN = 5,
-    LUMEXTTS_WAVE_FILE = 6,
-    LUMEXTTS_SYNTHESIS = 7, ///< also: more than two hours of sound, or no memory for it
-    LUMEXTTS_TOO_LARGE = 8,
-    LUMEXTTS_CONVERSION = 9,
-    LUMEXTTS_DICTIONARY = 10,
-    LUMEXTTS_NO_ENTRY = 11,
-    LUMEXTTS_BAD_SURFACE = 12,
-    LUMEXTTS_BAD_READING = 13,
-    LUMEXTTS_BAD_PART = 14,
-    LUMEXTTS_ENTRY = 15, ///< cannot be opened, stored, deleted or saved
-    LUMEXTTS_INSTALLED_START = 16,
-    LUMEXTTS_INSTALLED_DOWN = 17,
-    LUMEXTTS_INSTALLED_OUTPUT = 18,
-    LUMEXTTS_WORDS_START = 19,
-    LUMEXTTS_NO_WORDS = 20,
-    LUMEXTTS_NO_WORD = 21,
-    LUMEXTTS_WORD_PART = 23,
-    LUMEXTTS_WORD_READING = 24,
+enum TtsResult {
+    kTtsOk = 0,
+    kTtsRefused = 1, ///< out of range, no such voice, or not possible now
+    kTtsNoEngine = 2,
+    kTtsNoLexiconKind = 3,
+    kTtsNativeStart = 4,
+    kTtsNativeDown = 5,
+    kTtsWaveFile = 6,
+    kTtsSynthesis = 7, ///< also: more than two hours of sound, or no memory for it
+    kTtsTooLarge = 8,
+    kTtsConversion = 9,
+    kTtsDictionary = 10,
+    kTtsNoEntry = 11,
+    kTtsBadSurface = 12,
+    kTtsBadReading = 13,
+    kTtsBadPart = 14,
+    kTtsEntry = 15, ///< cannot be opened, stored, deleted or saved
+    kTtsInstalledStart = 16,
+    kTtsInstalledDown = 17,
+    kTtsInstalledOutput = 18,
+    kTtsWordsStart = 19,
+    kTtsNoWords = 20,
+    kTtsNoWord = 21,
+    kTtsWordPart = 23,
+    kTtsWordReading = 24,
 };
 
 /// Speaks texts: on the computer, through the robot, or into files. All texts are UTF-8; buffers

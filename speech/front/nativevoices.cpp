@@ -47,7 +47,7 @@ std::string openingSymbolsOf(std::string_view text) {
         toSpokenJapanese(text.substr(0, platform::wholeCharacters(text, kOpening)));
     const std::lock_guard lock(engineMutex);
     int slot = 0;
-    TTS_REQUEST request{TTS_STRIP_TAGS, japanese.data()};
+    TTS_REQUEST request{kTtsStripTags, japanese.data()};
     TTS_RESULT* words = nullptr;
     std::string symbols;
     if (tts_txt2symb(&slot, &request, &words, 0) == kMoreSentences)
@@ -86,13 +86,13 @@ public:
         // Each synthesis has 256 samples of room at both ends, which would lengthen the pause.
         constexpr long kMargins = 512;
         if (!converter_.isReady())
-            return LUMEXTTS_CONVERSION;
+            return kTtsConversion;
         samples_.resize(length);
         if (length > 0 && synthesizer_.Synthe(passage.symbols.c_str(), samples_.data(), &length))
-            return LUMEXTTS_SYNTHESIS;
+            return kTtsSynthesis;
         const long skipped = passage.follows ? std::min(kMargins, length) : 0;
         converter_.append(std::span(samples_).subspan(skipped), bytes);
-        return LUMEXTTS_OK;
+        return kTtsOk;
     }
 
     void finish(std::string& bytes) { converter_.finish(bytes); }
@@ -107,12 +107,12 @@ private:
 int readWhole(Reading& reading, const std::string& text, std::string& bytes) {
     const std::vector<Passage> passages = reading.passagesOf(symbolsOf(text));
     if (passages.empty())
-        return LUMEXTTS_SYNTHESIS;
+        return kTtsSynthesis;
     std::vector<long> lengths;
     for (const Passage& passage : passages) {
         const std::optional<long> length = reading.measure(passage);
         if (!length)
-            return LUMEXTTS_SYNTHESIS;
+            return kTtsSynthesis;
         lengths.push_back(*length);
     }
     reading.reserve(bytes);
@@ -120,7 +120,7 @@ int readWhole(Reading& reading, const std::string& text, std::string& bytes) {
         if (const int result = reading.append(passages[i], lengths[i], bytes))
             return result;
     reading.finish(bytes);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 /// Gives a text passage by passage. The first sentence is converted ahead of the whole text, so
@@ -142,18 +142,18 @@ public:
             passages_ = reading_.passagesOf(symbolsOf(text_));
             whole_ = true;
             if (passages_.empty())
-                return LUMEXTTS_SYNTHESIS;
+                return kTtsSynthesis;
         }
         if (next_ < passages_.size()) {
             const Passage& passage = passages_[next_++];
             const std::optional<long> length = reading_.measure(passage);
             if (const int result =
-                    length ? reading_.append(passage, *length, bytes) : int{LUMEXTTS_SYNTHESIS})
+                    length ? reading_.append(passage, *length, bytes) : int{kTtsSynthesis})
                 return result;
         }
         if (atEnd())
             reading_.finish(bytes);
-        return LUMEXTTS_OK;
+        return kTtsOk;
     }
 
 private:
@@ -170,7 +170,7 @@ int withinMemory(Work&& work) {
     try {
         return work();
     } catch (const std::bad_alloc&) {
-        return LUMEXTTS_SYNTHESIS;
+        return kTtsSynthesis;
     }
 }
 
@@ -185,18 +185,18 @@ int NativeVoices::start(const VoiceSettings& settings) {
         if (dictionaries.empty() ||
             (engineHolders == 0 && tts_init_low(dictionaries.c_str()) != 0)) {
             platform::logLine("speech", "Velt TTS initialize error");
-            return LUMEXTTS_NATIVE_START;
+            return kTtsNativeStart;
         }
         ++engineHolders;
         holdsEngine_ = true;
     }
-    if (loadVoices() != LUMEXTTS_OK) {
+    if (loadVoices() != kTtsOk) {
         release();
-        return LUMEXTTS_NATIVE_START;
+        return kTtsNativeStart;
     }
     up_ = true;
     apply(settings);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int NativeVoices::loadVoices() {
@@ -208,11 +208,11 @@ int NativeVoices::loadVoices() {
         const std::string name = path.substr(path.rfind('/') + 1);
         auto synthesizer = std::make_unique<CVtrKP>();
         if (synthesizer->InitDataSS(path.c_str()))
-            return LUMEXTTS_NATIVE_START;
+            return kTtsNativeStart;
         voices_.push_back(
             {name, std::move(synthesizer), name == kQuietVoice ? kQuietVoiceGain : 1});
     }
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 void NativeVoices::release() {
@@ -225,7 +225,7 @@ void NativeVoices::release() {
 
 int NativeVoices::restart(const VoiceSettings& settings) {
     if (!up_)
-        return LUMEXTTS_NATIVE_DOWN;
+        return kTtsNativeDown;
     {
         const std::lock_guard lock(engineMutex);
         tts_close_low();
@@ -237,11 +237,11 @@ int NativeVoices::restart(const VoiceSettings& settings) {
     }
     if (!holdsEngine_) {
         release();
-        return LUMEXTTS_NATIVE_START;
+        return kTtsNativeStart;
     }
     lastUsed_ = 0;
     apply(settings);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 void NativeVoices::apply(const VoiceSettings& settings) {
@@ -260,7 +260,7 @@ int NativeVoices::speak(int voice, const VoiceSettings& settings, const std::str
                         const OutputFormat& format, std::string& bytes) {
     bytes.clear();
     if (!up_)
-        return LUMEXTTS_NATIVE_DOWN;
+        return kTtsNativeDown;
     const int result = withinMemory([&] {
         Reading reading(use(voice, settings), format);
         return readWhole(reading, text, bytes);
@@ -273,9 +273,9 @@ SoundSource NativeVoices::sentences(int voice, const VoiceSettings& settings,
                                     const std::string& text, const OutputFormat& format,
                                     int& result) {
     std::shared_ptr<Recital> recital;
-    result = !up_ ? LUMEXTTS_NATIVE_DOWN : withinMemory([&]() -> int {
+    result = !up_ ? kTtsNativeDown : withinMemory([&]() -> int {
         recital = std::make_shared<Recital>(use(voice, settings), format, text);
-        return LUMEXTTS_OK;
+        return kTtsOk;
     });
     return [=, this, &result](std::string& bytes) {
         if (result || recital->atEnd())
@@ -287,7 +287,7 @@ SoundSource NativeVoices::sentences(int voice, const VoiceSettings& settings,
             bytes += passage;
             return made;
         });
-        return result == LUMEXTTS_OK;
+        return result == kTtsOk;
     };
 }
 
@@ -314,13 +314,13 @@ std::string readingOf(const std::string& text) {
         std::erase(line, '\r');
         if (line.empty())
             continue;
-        TTS_MORPHEME* list = nullptr;
+        TtsMorpheme* list = nullptr;
         LS_tts_txt2morp(line.c_str(), &list);
         if (!list)
             return text;
         if (!kana.empty())
             kana += '\n';
-        for (const TTS_MORPHEME* word = list; word->surface; ++word)
+        for (const TtsMorpheme* word = list; word->surface; ++word)
             kana += word->reading && *word->reading ? word->reading : word->surface;
         LS_tts_morp_free(&list);
     }

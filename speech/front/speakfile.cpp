@@ -19,7 +19,7 @@ int main(int argc, char** argv) {
         int count = 0;
         speech.GetTTSEngineNum(count);
         char name[256];
-        for (int i = 0; i < count && speech.GetTTSEngineName(i, name) == LUMEXTTS_OK; ++i)
+        for (int i = 0; i < count && speech.GetTTSEngineName(i, name) == kTtsOk; ++i)
             std::printf("%2d %s\n", i, name);
         return 0;
     }
@@ -28,9 +28,8 @@ int main(int argc, char** argv) {
     const int voice = argc > 3 ? std::atoi(argv[3]) : 0;
     int result = speech.SetVoiceEngine(voice);
     if (!result) {
-        speech.SetOutputFormat(speech.GetTTSEngineKind(voice) == LUMEXTTS_ENGINE_NATIVE
-                                   ? LUMEXTTS_22050_16
-                                   : LUMEXTTS_16000_16);
+        speech.SetOutputFormat(speech.GetTTSEngineKind(voice) == kTtsEngineNative ? kTts22050x16
+                                                                                  : kTts16000x16);
         result = speech.MakeWaveFile(text.c_str(), argv[2]);
     }
     if (result)

@@ -36,18 +36,18 @@ UserDictionary::~UserDictionary() {
 
 int UserDictionary::entryAt(int index, int& number) const {
     if (!context_)
-        return LUMEXTTS_DICTIONARY;
+        return kTtsDictionary;
     if (index < 0 || index >= UdGetWordCount(context_))
-        return LUMEXTTS_NO_ENTRY;
+        return kTtsNoEntry;
     number = UdGetEntNoFromIndex(context_, index);
-    return number == -1 ? LUMEXTTS_NO_ENTRY : LUMEXTTS_OK;
+    return number == -1 ? kTtsNoEntry : kTtsOk;
 }
 
 int UserDictionary::count(int& count) const {
     if (!context_)
-        return LUMEXTTS_DICTIONARY;
+        return kTtsDictionary;
     count = UdGetWordCount(context_);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int UserDictionary::word(int index, std::string& word) const {
@@ -57,7 +57,7 @@ int UserDictionary::word(int index, std::string& word) const {
     char buffer[kBufferSize] = {};
     UdGetHyouki(context_, number, buffer, sizeof buffer);
     word = fromJapanese(buffer);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int UserDictionary::reading(int index, std::string& reading) const {
@@ -67,7 +67,7 @@ int UserDictionary::reading(int index, std::string& reading) const {
     char buffer[kBufferSize] = {};
     UdGetKana(context_, number, buffer, sizeof buffer);
     reading = fromJapanese(buffer);
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int UserDictionary::part(int index, std::string& part) const {
@@ -82,40 +82,39 @@ int UserDictionary::part(int index, std::string& part) const {
             part = strVeltTTSParts[i];
             break;
         }
-    return LUMEXTTS_OK;
+    return kTtsOk;
 }
 
 int UserDictionary::add(const std::string& word, const std::string& reading, int part) {
-    if (part < LUMEXTTS_PART_FIRST_NATIVE || part > LUMEXTTS_PART_LAST_NATIVE)
-        return LUMEXTTS_BAD_PART;
+    if (part < kTtsPartFirstNative || part > kTtsPartLastNative)
+        return kTtsBadPart;
     if (!context_)
-        return LUMEXTTS_DICTIONARY;
+        return kTtsDictionary;
     if (losesCharacters(word)) // the entry would be for another word
-        return LUMEXTTS_BAD_SURFACE;
+        return kTtsBadSurface;
     const int number = UdOpenEntry(context_, -1);
     if (number == -1)
-        return LUMEXTTS_ENTRY;
+        return kTtsEntry;
     if (!UdSetHyouki(context_, number, toJapanese(word).c_str()))
-        return LUMEXTTS_BAD_SURFACE;
+        return kTtsBadSurface;
     if (!UdSetKana(context_, number, toJapanese(reading).c_str()))
-        return LUMEXTTS_BAD_READING;
-    const std::string name =
-        toJapanese(strVeltTTSParts[kNativeParts + part - LUMEXTTS_PART_FIRST_NATIVE]);
+        return kTtsBadReading;
+    const std::string name = toJapanese(strVeltTTSParts[kNativeParts + part - kTtsPartFirstNative]);
     const int code = UdGetPosCodeFromString(context_, name.c_str());
     if (code != kNoPosCode && !UdSetPosCode(context_, number, code))
-        return LUMEXTTS_BAD_PART;
-    return UdCloseEntry(context_, number) ? save() : int{LUMEXTTS_ENTRY};
+        return kTtsBadPart;
+    return UdCloseEntry(context_, number) ? save() : int{kTtsEntry};
 }
 
 int UserDictionary::remove(int index) {
     int number;
     if (const int result = entryAt(index, number))
         return result;
-    return UdDeleteEntry(context_, number) ? save() : int{LUMEXTTS_ENTRY};
+    return UdDeleteEntry(context_, number) ? save() : int{kTtsEntry};
 }
 
 int UserDictionary::save() {
-    return UdSave(context_, file_.c_str(), UD_SAVE_BINARY) ? LUMEXTTS_OK : LUMEXTTS_ENTRY;
+    return UdSave(context_, file_.c_str(), kUdSaveBinary) ? kTtsOk : kTtsEntry;
 }
 
 } // namespace speech

@@ -55,19 +55,19 @@ bool analyzeSentence(KJX_CONTEXT& ctx) {
     clearResults(ctx);
     AnalysisOptions options = optionsOf(ctx);
     for (bool retried = false;;) {
-        ctx.error = KJX_OK;
+        ctx.error = kKjxOk;
         resetCells(ctx);
         ctx.unknownWords.clear();
         ctx.target = buildTarget(ctx, options);
         // Positions have 16 bits in the cells.
-        const bool fits = ctx.target->length() < kNone || ctx.fail(KJX_CELLS_FULL);
+        const bool fits = ctx.target->length() < kNone || ctx.fail(kKjxCellsFull);
         if (fits && analyzeTarget(ctx, *ctx.target, options)) {
             buildOutput(ctx, *ctx.target);
             return true;
         }
-        if (options.readingSpecs && ctx.error == KJX_NO_MATCHING_READING) {
+        if (options.readingSpecs && ctx.error == kKjxNoMatchingReading) {
             options.readingSpecs = false;
-        } else if (ctx.mode.retryWhenFull && !retried && ctx.error == KJX_CELLS_FULL) {
+        } else if (ctx.mode.retryWhenFull && !retried && ctx.error == kKjxCellsFull) {
             // Each state keeps its best way only.
             options.morphs = {1, 0, 0};
             retried = true;
@@ -92,7 +92,7 @@ bool analyzeCut(KJX_CONTEXT& ctx, int* more) {
     ctx.sentenceLength = cutSentence(ctx, rest);
     bool analyzed = analyzeSentence(ctx);
     // A hundred times the same letter can be cut into words in too many ways: less of it at once.
-    while (!analyzed && ctx.error == KJX_CELLS_FULL && ctx.mode.retryWhenFull &&
+    while (!analyzed && ctx.error == kKjxCellsFull && ctx.mode.retryWhenFull &&
            ctx.sentenceLength > kLeastSentence) {
         ctx.sentenceLength = halfOf(rest.substr(0, ctx.sentenceLength));
         analyzed = analyzeSentence(ctx);
@@ -104,9 +104,9 @@ bool analyzeCut(KJX_CONTEXT& ctx, int* more) {
 
 bool start(KJX_CONTEXT& ctx, const char* text) {
     if (!text)
-        return ctx.fail(KJX_NO_TEXT);
+        return ctx.fail(kKjxNoText);
     if (!ctx.grammar.update(ctx))
-        return ctx.fail(KJX_NO_DICTIONARY);
+        return ctx.fail(kKjxNoDictionary);
     ctx.source = text;
     ctx.hasSource = true;
     ctx.sentenceStart = 0;
@@ -158,10 +158,10 @@ bool analyzeFirst(KJX_CONTEXT& ctx, const char* text, int* more) {
 
 bool analyzeNext(KJX_CONTEXT& ctx, int* more) {
     if (!ctx.hasSource)
-        return ctx.fail(KJX_NO_TEXT);
+        return ctx.fail(kKjxNoText);
     if (!ctx.grammar.update(ctx))
-        return ctx.fail(KJX_NO_DICTIONARY);
-    ctx.error = KJX_OK;
+        return ctx.fail(kKjxNoDictionary);
+    ctx.error = kKjxOk;
     ctx.sentenceStart = std::min(ctx.sentenceStart + ctx.sentenceLength, ctx.source.size());
     ctx.sentenceLength = 0;
     if (ctx.sentenceStart >= ctx.source.size())
@@ -172,7 +172,7 @@ bool analyzeNext(KJX_CONTEXT& ctx, int* more) {
 int searchDictionaries(KJX_CONTEXT& ctx, std::string_view text, std::string_view posPattern,
                        int capacity, bool prefix) {
     clearResults(ctx);
-    ctx.error = KJX_OK;
+    ctx.error = kKjxOk;
     if (capacity < 0 || !ctx.grammar.update(ctx))
         return -1;
     resetCells(ctx);
@@ -186,7 +186,7 @@ int searchDictionaries(KJX_CONTEXT& ctx, std::string_view text, std::string_view
             uint16_t cell;
             auto* morph = ctx.cells.take<KJX_MC_ENTRY>(cell);
             if (!morph) {
-                ctx.fail(KJX_CELLS_FULL);
+                ctx.fail(kKjxCellsFull);
                 return -1;
             }
             morph->entry = word.entry;

@@ -180,14 +180,14 @@ class PhraseSteps {
 public:
     PhraseSteps(KJX_CONTEXT& ctx, const KJX_TARGET& target) : ctx_(ctx), target_(target) {}
 
-    KJX_PG_STATE& state(uint16_t s) { return ctx_.cells.at<KJX_PG_STATE>(s); }
+    KjxPgState& state(uint16_t s) { return ctx_.cells.at<KjxPgState>(s); }
     template <class Visit>
     void eachStep(uint16_t s, Visit visit) {
         const auto visitSources = [&](size_t position, uint16_t cell, uint16_t phraseClass,
                                       int phraseCost) {
             const uint16_t column = ctx_.grammar.classInfo(phraseClass).column;
             for (uint16_t from = target_.positions[position].states; from != kNone;) {
-                const KJX_PG_STATE& source = state(from);
+                const KjxPgState& source = state(from);
                 const int cost = phraseCost + ctx_.grammar.phraseCost(source.row, column);
                 visit(source.best + cost, cost, cell, from);
                 from = source.next;

@@ -17,12 +17,12 @@
 namespace kjx {
 
 enum ErrorCode {
-    KJX_OK = 0,
-    KJX_NO_MATCHING_READING = 1,
-    KJX_NO_CONFIGURATION = 2,
-    KJX_CELLS_FULL = 3,
-    KJX_NO_DICTIONARY = 5, // a required one is not loaded
-    KJX_NO_TEXT = 6,
+    kKjxOk = 0,
+    kKjxNoMatchingReading = 1,
+    kKjxNoConfiguration = 2,
+    kKjxCellsFull = 3,
+    kKjxNoDictionary = 5, // a required one is not loaded
+    kKjxNoText = 6,
 };
 
 /// A word of the caller's own making.
@@ -55,7 +55,7 @@ struct KJX_CONTEXT {
 
     KJX_CELL_BLOCK cells;
     int pins = 0;
-    int error = kjx::KJX_OK;
+    int error = kjx::kKjxOk;
 
     std::string source;
     bool hasSource = false;
@@ -68,7 +68,7 @@ struct KJX_CONTEXT {
 
     int searchCount = -1; // results of the last dictionary search; -1: none
 
-    KJX_DEBUG debug;
+    KjxDebug debug;
 
     bool fail(int code) {
         error = code;

@@ -78,14 +78,14 @@ std::string surfaceOf(KJX_CONTEXT& ctx, uint16_t cell) {
 
 extern "C" {
 
-int DbgSetDbgOption(KJX_CONTEXT* ctx, const KJX_DEBUG* options) {
+int DbgSetDbgOption(KJX_CONTEXT* ctx, const KjxDebug* options) {
     if (!ctx || !options)
         return 0;
     ctx->debug = *options;
     return 1;
 }
 
-int DbgGetDbgOption(KJX_CONTEXT* ctx, KJX_DEBUG* options) {
+int DbgGetDbgOption(KJX_CONTEXT* ctx, KjxDebug* options) {
     if (!ctx || !options)
         return 0;
     *options = ctx->debug;

@@ -142,9 +142,9 @@ int KjxGetErrCode(KJX_CONTEXT* ctx) {
 
 const char* KjxGetErrMsg(KJX_CONTEXT* ctx) {
     switch (KjxGetErrCode(ctx)) {
-    case KJX_NO_MATCHING_READING:
+    case kKjxNoMatchingReading:
         return "読み仮名指定にマッチする形態素がありません";
-    case KJX_NO_CONFIGURATION:
+    case kKjxNoConfiguration:
         return "設定ファイルが読み込めません";
     default:
         return "";
@@ -241,7 +241,7 @@ int KjxGetPosSym(KJX_CONTEXT* ctx, int posCode, char* buffer, int length) {
 int KjxGetPosCodeFromSym(KJX_CONTEXT* ctx, const char* name) {
     const auto* table = posTable(ctx);
     return table && name ? KjxPdGetPosCodeFromSym(table, attributeTable(ctx), name)
-                         : int(KJX_NO_POS);
+                         : int(kKjxNoPos);
 }
 
 int KjxGetWordAttrVal(KJX_CONTEXT* ctx, int posCode, int column) {
@@ -327,7 +327,7 @@ int KjxSearchGetAccType(KJX_CONTEXT* ctx, int entry, char* buffer, int length) {
 }
 
 int KjxSearchGetPosCode(KJX_CONTEXT* ctx, int entry) {
-    return askSearch(ctx, entry, int(KJX_NO_POS), [](const MorphReader& m) { return m.posCode(); });
+    return askSearch(ctx, entry, int(kKjxNoPos), [](const MorphReader& m) { return m.posCode(); });
 }
 
 const char* KjxSearchGetDicClassName(KJX_CONTEXT* ctx, int entry) {
@@ -375,7 +375,7 @@ int KjxUdAddEntForSAPI() {
     return 0;
 }
 
-int KjxAddHeuristics(KJX_CONTEXT* ctx, const KJX_HEURISTIC_WORD* words, int count, int percent) {
+int KjxAddHeuristics(KJX_CONTEXT* ctx, const KjxHeuristicWord* words, int count, int percent) {
     auto* heuristics = ctx ? ctx->dics.get<MorphHeuristics>() : nullptr;
     return heuristics && heuristics->add(words, count, percent);
 }

@@ -75,7 +75,7 @@ bool Grammar::update(KJX_CONTEXT& ctx) {
           &s.kanji.pos, &s.blanks.pos, &s.others.pos, &s.phraseHead, &s.phraseEnd, &s.epsilon}) {
         setting->code =
             uint16_t(KjxPdGetPosCodeFromSym(pos->table, attributes->table, setting->name.c_str()));
-        if (setting->code == KJX_NO_POS)
+        if (setting->code == kKjxNoPos)
             ctx.log("unknown part of speech in the configuration: " + setting->name);
     }
     for (PhraseClassSetting* setting : {&s.sentenceHead, &s.sentenceEnd, &s.unknownPhrase})

@@ -32,7 +32,7 @@ struct KJX_PC_ENTRY {
 };
 
 /// All phrases that end at a position and cost what follows them the same.
-struct KJX_PG_STATE {
+struct KjxPgState {
     uint16_t phrases = kjx::kNone;
     uint16_t next = kjx::kNone; // at the same position
     uint16_t row = 0;           // see PhraseClassInfo

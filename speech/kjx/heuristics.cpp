@@ -125,7 +125,7 @@ std::span<const uint32_t> MorphHeuristics::rulesFor(uint16_t posCode) const {
                                    : std::span<const uint32_t>();
 }
 
-bool MorphHeuristics::add(const KJX_HEURISTIC_WORD* words, int count, int percent) {
+bool MorphHeuristics::add(const KjxHeuristicWord* words, int count, int percent) {
     if (!words || count < 2 || rules_.size() >= maxRules_)
         return false;
     size_t elements = size_t(count), text = 0;

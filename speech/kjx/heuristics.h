@@ -40,7 +40,7 @@ public:
 
     /// Adds a rule or scales the equal one. False when the words are too few or the room is used
     /// up.
-    bool add(const KJX_HEURISTIC_WORD* words, int count, int percent);
+    bool add(const KjxHeuristicWord* words, int count, int percent);
 
 private:
     std::vector<std::vector<uint32_t>> byPos_;

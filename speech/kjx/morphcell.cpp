@@ -15,7 +15,7 @@ KJX_MC_ENTRY* addMorph(KJX_CONTEXT& ctx, KJX_TARGET& target, int start, int leng
     uint16_t cell;
     auto* morph = ctx.cells.take<KJX_MC_ENTRY>(cell);
     if (!morph) {
-        ctx.fail(KJX_CELLS_FULL);
+        ctx.fail(kKjxCellsFull);
         return nullptr;
     }
     morph->length = uint16_t(length);

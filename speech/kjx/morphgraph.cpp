@@ -141,7 +141,7 @@ bool PhraseFinder::step(int to, uint64_t key, const KJX_MG_ACTIVE& from, uint16_
         uint16_t path;
         auto* state = ctx_.cells.take<KJX_MG_STATE>(path);
         if (!state)
-            return ctx_.fail(KJX_CELLS_FULL);
+            return ctx_.fail(kKjxCellsFull);
         state->best = total;
         a = int32_t(active_.size());
         active_.push_back({key, path, total, first});
@@ -175,7 +175,7 @@ bool PhraseFinder::addStep(uint16_t to, const KJX_MG_TRANS& step) {
         uint16_t t;
         auto* added = ctx_.cells.take<KJX_MG_TRANS>(t);
         if (!added)
-            return ctx_.fail(KJX_CELLS_FULL);
+            return ctx_.fail(kKjxCellsFull);
         *added = step;
         added->next = state.steps;
         state.steps = t;

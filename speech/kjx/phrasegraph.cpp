@@ -55,7 +55,7 @@ private:
     void collectSources(int p) {
         sources_.clear();
         for (uint16_t s = target_.positions[size_t(p)].states; s != kNone;) {
-            const auto& state = ctx_.cells.at<KJX_PG_STATE>(s);
+            const auto& state = ctx_.cells.at<KjxPgState>(s);
             sources_.push_back({state.row, state.best});
             s = state.next;
         }
@@ -77,18 +77,18 @@ private:
     }
 
     /// The state for phrases that end at a position.
-    KJX_PG_STATE* stateAt(int position, uint16_t row) {
+    KjxPgState* stateAt(int position, uint16_t row) {
         uint16_t& first = target_.positions[size_t(position)].states;
         for (uint16_t s = first; s != kNone;) {
-            auto& state = ctx_.cells.at<KJX_PG_STATE>(s);
+            auto& state = ctx_.cells.at<KjxPgState>(s);
             if (state.row == row)
                 return &state;
             s = state.next;
         }
         uint16_t s;
-        auto* state = ctx_.cells.take<KJX_PG_STATE>(s);
+        auto* state = ctx_.cells.take<KjxPgState>(s);
         if (!state) {
-            ctx_.fail(KJX_CELLS_FULL);
+            ctx_.fail(kKjxCellsFull);
             return nullptr;
         }
         state->row = row;
@@ -140,7 +140,7 @@ private:
             uint16_t cell;
             phrase = ctx_.cells.take<KJX_PC_ENTRY>(cell);
             if (!phrase) {
-                ctx_.fail(KJX_CELLS_FULL);
+                ctx_.fail(kKjxCellsFull);
                 return nullptr;
             }
             *phrase = {state->phrases,        kNone,       uint16_t(start),
@@ -177,10 +177,10 @@ private:
     }
 
     bool joinEnd() {
-        auto* end = ctx_.cells.take<KJX_PG_STATE>(target_.end);
+        auto* end = ctx_.cells.take<KjxPgState>(target_.end);
         if (!end) {
             target_.end = kNone;
-            return ctx_.fail(KJX_CELLS_FULL);
+            return ctx_.fail(kKjxCellsFull);
         }
         collectSources(n_);
         end->best = bestBefore(grammar_.classInfo(ctx_.settings.sentenceEnd.code).column);

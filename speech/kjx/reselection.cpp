@@ -65,8 +65,8 @@ int KjxAuGetAllMorphPos(KJX_CONTEXT* ctx, int start, int length) {
     return target ? int(wordsAt(*ctx, *target, start, length).size()) : 0;
 }
 
-int KjxAuGetMorphDatabyPosition(KJX_CONTEXT* ctx, int start, int length, int n,
-                                KJX_MORPH_DATA* data, int bufferLength) {
+int KjxAuGetMorphDatabyPosition(KJX_CONTEXT* ctx, int start, int length, int n, KjxMorphData* data,
+                                int bufferLength) {
     const KJX_TARGET* target = targetOf(ctx, start, length);
     if (!target || !data)
         return 0;
@@ -91,7 +91,7 @@ int KjxAuReSelect(KJX_CONTEXT* ctx, int start, int length, const char*, const ch
     if (!wholePhrase) {
         for (const uint16_t cell : wordsAt(*ctx, *target, start, length)) {
             const MorphReader morph(*ctx, cell);
-            if ((posCode >= KJX_NO_POS || posCode == morph.posCode()) &&
+            if ((posCode >= kKjxNoPos || posCode == morph.posCode()) &&
                 equals(reading, &MorphReader::reading, morph) &&
                 equals(pronunciation, &MorphReader::pronunciation, morph))
                 choice.words.push_back(cell);
@@ -102,7 +102,7 @@ int KjxAuReSelect(KJX_CONTEXT* ctx, int start, int length, const char*, const ch
     return choose(*ctx, *target, std::move(choice), false);
 }
 
-int KjxAuReSelectwithUnkown(KJX_CONTEXT* ctx, int start, int length, const KJX_MORPH_DATA* data,
+int KjxAuReSelectwithUnkown(KJX_CONTEXT* ctx, int start, int length, const KjxMorphData* data,
                             int) {
     KJX_TARGET* target = targetOf(ctx, start, length);
     if (!target || !data)
@@ -112,7 +112,7 @@ int KjxAuReSelectwithUnkown(KJX_CONTEXT* ctx, int start, int length, const KJX_M
     if (!morph)
         return 0;
     const auto text = [](const char* t) { return t ? t : ""; };
-    if (data->posCode != KJX_NO_POS)
+    if (data->posCode != kKjxNoPos)
         morph->posCode = data->posCode;
     morph->cost /= 2;
     morph->notRegistered = 1;

@@ -322,23 +322,23 @@ int KjxGetAT(KJX_CONTEXT* ctx, int phrase, int morph, const char* name) {
     int KjxGet##name(KJX_CONTEXT* ctx, int phrase, int morph) {                                    \
         return KjxGetAT(ctx, phrase, morph, kAttributeNames[attribute]);                           \
     }
-ATTRIBUTE_GETTERS(PrevAT, AT_PREVIOUS)
-ATTRIBUTE_GETTERS(PostAT, AT_NEXT)
-ATTRIBUTE_GETTERS(GokanAT, AT_STEM)
-ATTRIBUTE_GETTERS(PfxAT, AT_PREFIX)
-ATTRIBUTE_GETTERS(SfxAT, AT_SUFFIX)
-ATTRIBUTE_GETTERS(JosuuAT, AT_COUNTER)
-ATTRIBUTE_GETTERS(JosuuOninAT, AT_COUNTER_SOUND)
-ATTRIBUTE_GETTERS(JosuuDakuonAT, AT_COUNTER_VOICING)
-ATTRIBUTE_GETTERS(JosuuWagoAT, AT_COUNTER_NATIVE)
-ATTRIBUTE_GETTERS(Keigo_OAT, AT_HONORIFIC_O)
-ATTRIBUTE_GETTERS(Keigo_GoAT, AT_HONORIFIC_GO)
-ATTRIBUTE_GETTERS(RendakuAT, AT_SEQUENTIAL_VOICING)
-ATTRIBUTE_GETTERS(TsuikaAT1, AT_MORE_1)
-ATTRIBUTE_GETTERS(TsuikaAT2, AT_MORE_1 + 1)
-ATTRIBUTE_GETTERS(TsuikaAT3, AT_MORE_1 + 2)
-ATTRIBUTE_GETTERS(TsuikaAT4, AT_MORE_1 + 3)
-ATTRIBUTE_GETTERS(TsuikaAT5, AT_MORE_1 + 4)
+ATTRIBUTE_GETTERS(PrevAT, kAtPrevious)
+ATTRIBUTE_GETTERS(PostAT, kAtNext)
+ATTRIBUTE_GETTERS(GokanAT, kAtStem)
+ATTRIBUTE_GETTERS(PfxAT, kAtPrefix)
+ATTRIBUTE_GETTERS(SfxAT, kAtSuffix)
+ATTRIBUTE_GETTERS(JosuuAT, kAtCounter)
+ATTRIBUTE_GETTERS(JosuuOninAT, kAtCounterSound)
+ATTRIBUTE_GETTERS(JosuuDakuonAT, kAtCounterVoicing)
+ATTRIBUTE_GETTERS(JosuuWagoAT, kAtCounterNative)
+ATTRIBUTE_GETTERS(Keigo_OAT, kAtHonorificO)
+ATTRIBUTE_GETTERS(Keigo_GoAT, kAtHonorificGo)
+ATTRIBUTE_GETTERS(RendakuAT, kAtSequentialVoicing)
+ATTRIBUTE_GETTERS(TsuikaAT1, kAtMore1)
+ATTRIBUTE_GETTERS(TsuikaAT2, kAtMore1 + 1)
+ATTRIBUTE_GETTERS(TsuikaAT3, kAtMore1 + 2)
+ATTRIBUTE_GETTERS(TsuikaAT4, kAtMore1 + 3)
+ATTRIBUTE_GETTERS(TsuikaAT5, kAtMore1 + 4)
 #undef ATTRIBUTE_GETTERS
 
 int KjxGetPhraseNum(KJX_CONTEXT* ctx) {
@@ -382,7 +382,7 @@ int KjxGetAccType(KJX_CONTEXT* ctx, int phrase, int morph, char* buffer, int len
 
 int KjxGetPosCode(KJX_CONTEXT* ctx, int phrase, int morph) {
     return askMorph(
-        ctx, phrase, morph, KJX_NO_POS,
+        ctx, phrase, morph, kKjxNoPos,
         [&](const OutputPhrase&) { return int(ctx->settings.symbols.pos.code); },
         [](const MorphReader& m) { return m.posCode(); });
 }
@@ -435,7 +435,7 @@ int KjxGetPhraseClassStr(KJX_CONTEXT* ctx, int phrase, char* buffer) {
 
 int KjxGetTotalCost(KJX_CONTEXT* ctx) {
     return ctx && ctx->target && ctx->target->end != kNone
-               ? ctx->cells.at<KJX_PG_STATE>(ctx->target->end).best
+               ? ctx->cells.at<KjxPgState>(ctx->target->end).best
                : 0;
 }
 

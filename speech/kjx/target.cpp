@@ -224,7 +224,7 @@ bool applyReadingSpecs(KJX_CONTEXT& ctx, KJX_TARGET& target) {
         // A word that goes on in kana has them in its reading: try it with the next character.
         const uint16_t next = i < target.length() ? codeAt(target.text, size_t(i) * 2) : 0;
         if (next < 0x8140 || next > 0x83FF)
-            return ctx.fail(KJX_NO_MATCHING_READING);
+            return ctx.fail(kKjxNoMatchingReading);
         Annotation moved = std::move(*note);
         notes.erase(note);
         append(moved.text, next);

@@ -53,7 +53,7 @@ struct Position {
     uint16_t morphs = kNone; // KJX_MC_ENTRY chain of the words that begin here
     uint16_t lastMorph = kNone;
     uint16_t phrases = kNone;            // the newest KJX_PC_ENTRY that begins here
-    uint16_t states = kNone;             // KJX_PG_STATE chain of the phrases that end here
+    uint16_t states = kNone;             // KjxPgState chain of the phrases that end here
     std::vector<Annotation> annotations; // the newest first
 
     const Annotation* find(Annotation::Kind kind) const {

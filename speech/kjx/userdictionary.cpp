@@ -45,7 +45,7 @@ void UserDictionary::detached() {
 }
 
 bool UserDictionary::save(const char* to) {
-    return UdSave(words_, to ? to : path.c_str(), UD_SAVE_CHECKED) != 0;
+    return UdSave(words_, to ? to : path.c_str(), kUdSaveChecked) != 0;
 }
 
 // Another program changed the file, or it cannot be written: neither side's words may be lost.
@@ -57,7 +57,7 @@ void UserDictionary::saveBeside() {
         file.replace_filename(stem + "." + std::to_string(n) + ".dic");
         if (std::filesystem::exists(file, error))
             continue;
-        const bool saved = UdSave(words_, file.c_str(), UD_SAVE_BINARY) != 0;
+        const bool saved = UdSave(words_, file.c_str(), kUdSaveBinary) != 0;
         std::fprintf(stderr, "veltkjx: %s could not be saved; its changed words %s %s\n",
                      path.c_str(), saved ? "are in" : "are lost, as neither could", file.c_str());
         return;
@@ -140,9 +140,9 @@ int UserDictionary::accentAttribute(uint32_t e, int attribute) {
         "助数音韻AT", "助数濁音AT", "助数和語AT", "敬語AT",  "敬語AT", "連濁AT",
         "追加AT1",    "追加AT2",    "追加AT3",    "追加AT4", "追加AT5"};
     const int value = UdGetAT(words_, int(e), kFlags[attribute]);
-    if (attribute == AT_HONORIFIC_O)
+    if (attribute == kAtHonorificO)
         return value <= 7 ? value : -1;
-    if (attribute == AT_HONORIFIC_GO)
+    if (attribute == kAtHonorificGo)
         return value >= 8 && value <= 15 ? value : -1;
     return value;
 }

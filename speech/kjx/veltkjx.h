@@ -39,7 +39,7 @@ struct KJX_MODE {
 static_assert(sizeof(KJX_MODE) == 44);
 
 /// One word of a re-selection. Texts are buffers of the caller.
-struct KJX_MORPH_DATA {
+struct KjxMorphData {
     char* surface = nullptr;
     char* reading = nullptr;
     char* pronunciation = nullptr;
@@ -47,21 +47,21 @@ struct KJX_MORPH_DATA {
 };
 
 /// One word of a heuristic that KjxAddHeuristics takes; a null text stands for any.
-struct KJX_HEURISTIC_WORD {
+struct KjxHeuristicWord {
     const char* surface = nullptr;
     const char* reading = nullptr;
     const void* unused = nullptr;
     uint32_t posCode = 0;
 };
 
-using KJX_PRINT = void (*)(void* user, const char* text);
+using KjxPrint = void (*)(void* user, const char* text);
 
 /// Options and message buffer for the test tools (the Dbg functions).
-struct KJX_DEBUG {
+struct KjxDebug {
     int32_t options[3] = {};
     int32_t keepCandidates = 0; // KjxClearOut and KjxExClearCandidates leave the result alone
     int32_t moreOptions[4] = {};
-    KJX_PRINT print = nullptr; // null: standard output
+    KjxPrint print = nullptr; // null: standard output
     void* user = nullptr;
     int32_t spare[2] = {};
     char message[1024] = {};
@@ -227,11 +227,11 @@ int KjxGetOutNum();
 // ---- taking another reading of an analysed sentence ----------------------------------------
 
 int KjxAuGetAllMorphPos(KJX_CONTEXT* ctx, int start, int length);
-int KjxAuGetMorphDatabyPosition(KJX_CONTEXT* ctx, int start, int length, int n,
-                                KJX_MORPH_DATA* data, int bufferLength);
+int KjxAuGetMorphDatabyPosition(KJX_CONTEXT* ctx, int start, int length, int n, KjxMorphData* data,
+                                int bufferLength);
 int KjxAuReSelect(KJX_CONTEXT* ctx, int start, int length, const char* surface, const char* reading,
                   const char* pronunciation, int posCode, int wholePhrase);
-int KjxAuReSelectwithUnkown(KJX_CONTEXT* ctx, int start, int length, const KJX_MORPH_DATA* data,
+int KjxAuReSelectwithUnkown(KJX_CONTEXT* ctx, int start, int length, const KjxMorphData* data,
                             int unused);
 
 // ---- dictionary search ---------------------------------------------------------------------
@@ -264,15 +264,15 @@ int KjxUdSave(KJX_CONTEXT* ctx, KJX_DIC* dic, const char* path);
 int KjxReloadUsrDic();
 int KjxUdAddEntForSAPI();
 
-int KjxAddHeuristics(KJX_CONTEXT* ctx, const KJX_HEURISTIC_WORD* words, int count, int percent);
+int KjxAddHeuristics(KJX_CONTEXT* ctx, const KjxHeuristicWord* words, int count, int percent);
 
 int KjxMakeHat(const char* kana, char* buffer, int length);
 int KjxCkHat(const char* symbols);
 
 // ---- for test tools ------------------------------------------------------------------------
 
-int DbgSetDbgOption(KJX_CONTEXT* ctx, const KJX_DEBUG* options);
-int DbgGetDbgOption(KJX_CONTEXT* ctx, KJX_DEBUG* options);
+int DbgSetDbgOption(KJX_CONTEXT* ctx, const KjxDebug* options);
+int DbgGetDbgOption(KJX_CONTEXT* ctx, KjxDebug* options);
 int DbgLockBlk(KJX_CONTEXT* ctx);
 int DbgUnlockBlk(KJX_CONTEXT* ctx);
 const void* DbgGetMcEntBlk(KJX_CONTEXT* ctx);

@@ -11,20 +11,20 @@ namespace kjx {
 
 /// Accent attributes in the order of the dictionary's columns.
 enum AccentAttribute {
-    AT_PREVIOUS, // 前接AT
-    AT_NEXT,     // 後接AT
-    AT_STEM,
-    AT_PREFIX,
-    AT_SUFFIX,
-    AT_COUNTER,
-    AT_COUNTER_SOUND,
-    AT_COUNTER_VOICING,
-    AT_COUNTER_NATIVE,
-    AT_HONORIFIC_O,
-    AT_HONORIFIC_GO,
-    AT_SEQUENTIAL_VOICING,
-    AT_MORE_1,
-    AT_MORE_5 = AT_MORE_1 + 4,
+    kAtPrevious, // 前接AT
+    kAtNext,     // 後接AT
+    kAtStem,
+    kAtPrefix,
+    kAtSuffix,
+    kAtCounter,
+    kAtCounterSound,
+    kAtCounterVoicing,
+    kAtCounterNative,
+    kAtHonorificO,
+    kAtHonorificGo,
+    kAtSequentialVoicing,
+    kAtMore1,
+    kAtMore5 = kAtMore1 + 4,
     kAccentAttributeCount,
 };
 

@@ -92,12 +92,12 @@ Engine::NextMarkup Engine::findMarkup(std::string_view text, Templates use) cons
 
 int Engine::begin(TTS_CONTEXT_ROW& conversion, int flags, std::string_view text) {
     TaggedText tagged;
-    if (flags & (TTS_STRIP_TAGS | TTS_TAGS_ONLY))
+    if (flags & (kTtsStripTags | kTtsTagsOnly))
         tagged = parseTags(text);
     else
         tagged.plain = text;
     conversion = {TagWriter(std::move(tagged.tags)), std::move(tagged.overrides), {}};
-    if (flags & TTS_TAGS_ONLY)
+    if (flags & kTtsTagsOnly)
         return 0;
     if (tagged.plain.empty())
         return kNoText;
@@ -155,7 +155,7 @@ int Engine::step(int& slot, int flags, std::string_view text, Templates use,
         return kAnalysisFailed;
     int result = 0;
     if (slot == 0) {
-        const bool tagsOnly = flags & TTS_TAGS_ONLY;
+        const bool tagsOnly = flags & kTtsTagsOnly;
         NextMarkup markup = findMarkup(text, use);
         if (markup.malformed)
             return kMalformed;

@@ -50,7 +50,7 @@ int convertWhole(const char* text, char* out, int size, Templates use) {
     for (std::string_view rest = text;;) {
         size_t consumed = 0;
         const int result =
-            Engine::instance().step(slot, TTS_STRIP_TAGS, rest, use, records, consumed);
+            Engine::instance().step(slot, kTtsStripTags, rest, use, records, consumed);
         if (result < 0)
             return result;
         for (const SymbolRecord& record : records) {

@@ -11,21 +11,20 @@ namespace {
 constexpr int kTextBytes = 255;
 
 /// Grows the list by one record and keeps it ended by an empty one.
-bool addMorpheme(TTS_MORPHEME*& list, size_t& count, const char* surface, const char* partOfSpeech,
+bool addMorpheme(TtsMorpheme*& list, size_t& count, const char* surface, const char* partOfSpeech,
                  const char* reading, bool unknown, int phrase) {
-    auto* grown =
-        static_cast<TTS_MORPHEME*>(std::realloc(list, (count + 2) * sizeof(TTS_MORPHEME)));
+    auto* grown = static_cast<TtsMorpheme*>(std::realloc(list, (count + 2) * sizeof(TtsMorpheme)));
     if (!grown)
         return false;
     list = grown;
     list[count] = {strdup(surface), strdup(partOfSpeech), strdup(reading), unknown, phrase};
     list[++count] = {};
-    const TTS_MORPHEME& added = list[count - 1];
+    const TtsMorpheme& added = list[count - 1];
     return added.surface && added.partOfSpeech && added.reading;
 }
 
 /// The morphemes of the sentence that was analysed last; its number of phrases, -1 without memory.
-int listSentence(TTS_MORPHEME*& list, size_t& count, int firstPhrase) {
+int listSentence(TtsMorpheme*& list, size_t& count, int firstPhrase) {
     KJX_TARGET* target = KjxExGetTopTarget(p_ctx);
     KjxExSetCurPlCandidate(p_ctx, target, 0);
     const int phrases = std::max(0, KjxExGetPhraseNum(p_ctx, target));
@@ -50,7 +49,7 @@ int listSentence(TTS_MORPHEME*& list, size_t& count, int firstPhrase) {
 
 } // namespace
 
-int LS_tts_txt2morp(const char* text, TTS_MORPHEME** list) {
+int LS_tts_txt2morp(const char* text, TtsMorpheme** list) {
     const std::lock_guard lock(tts::Engine::instance().mutex);
     const auto fail = [&](int result) {
         LS_tts_morp_free(list);
@@ -58,7 +57,7 @@ int LS_tts_txt2morp(const char* text, TTS_MORPHEME** list) {
     };
     int more = 0, phrases = 0;
     size_t count = 0;
-    *list = static_cast<TTS_MORPHEME*>(std::calloc(1, sizeof(TTS_MORPHEME)));
+    *list = static_cast<TtsMorpheme*>(std::calloc(1, sizeof(TtsMorpheme)));
     if (!*list)
         return -3;
     tts::setAnalysisMode();
@@ -79,8 +78,8 @@ int LS_tts_txt2morp(const char* text, TTS_MORPHEME** list) {
     }
 }
 
-void LS_tts_morp_free(TTS_MORPHEME** list) {
-    for (TTS_MORPHEME* m = *list; m && m->surface; ++m) {
+void LS_tts_morp_free(TtsMorpheme** list) {
+    for (TtsMorpheme* m = *list; m && m->surface; ++m) {
         std::free(m->surface);
         std::free(m->partOfSpeech);
         std::free(m->reading);

@@ -50,10 +50,10 @@ int tts_txt2symb_low(const char* text, char* out, int size);
 /// The same without recorded phrases.
 int tts_txt2symb_low_koe(const char* text, char* out, int size);
 
-enum { TTS_STRIP_TAGS = 2, TTS_TAGS_ONLY = 8 };
+enum { kTtsStripTags = 2, kTtsTagsOnly = 8 };
 
 struct TTS_REQUEST {
-    int32_t flags; // TTS_STRIP_TAGS, TTS_TAGS_ONLY or 0 for a text without tags
+    int32_t flags; // kTtsStripTags, kTtsTagsOnly or 0 for a text without tags
     char* text;    // of the caller; a step that returns 2 moves the rest to its front
 };
 
@@ -101,7 +101,7 @@ int tts_kigou_cut(char* text);
 /// The emotion for which recorded phrases are chosen.
 char LS_emotion_set(int number, int strength);
 
-struct TTS_MORPHEME {
+struct TtsMorpheme {
     char* surface; // null at the end of the list
     char* partOfSpeech;
     char* reading;
@@ -111,8 +111,8 @@ struct TTS_MORPHEME {
 
 /// The morphemes of a text. 0, or -1 when the analysis fails, -2 for a sentence without phrases
 /// (the list then holds the sentences before it), -3 without memory.
-int LS_tts_txt2morp(const char* text, TTS_MORPHEME** list);
-void LS_tts_morp_free(TTS_MORPHEME** list);
+int LS_tts_txt2morp(const char* text, TtsMorpheme** list);
+void LS_tts_morp_free(TtsMorpheme** list);
 
 // The analyser's functions of the same names, on the engine's context.
 int KjxGetPosSym_qvt(int posCode, char* buffer, int length);

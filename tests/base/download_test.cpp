@@ -25,7 +25,7 @@ protected:
         int failed = 5, code = -1;
         EXPECT_TRUE(download.GetResult(&failed));
         download.GetError(&code, status);
-        EXPECT_EQ(failed, code != DOWNLOADHTTP::NONE);
+        EXPECT_EQ(failed, code != DOWNLOADHTTP::kNone);
         return code;
     }
 
@@ -56,7 +56,7 @@ TEST_F(Downloads, EndInAFileOrACode) {
     RemoveFile(path_);
 
     ASSERT_TRUE(download.Start(u"http://192.168.1.5\r\n/", path_));
-    EXPECT_GE(waitForCode(download), DOWNLOADHTTP::OTHER);
+    EXPECT_GE(waitForCode(download), DOWNLOADHTTP::kOther);
 }
 
 TEST_F(Downloads, StopAtOnceWhenCancelledOrDestroyed) {

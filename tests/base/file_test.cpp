@@ -98,7 +98,7 @@ TEST(Folders, MakeListAndEmpty) {
     EXPECT_FALSE(FileExists(folder));
 
     DeleteFilesMatching(folder, u"*.wav");
-    const ARRAY<FOLDER_ENTRY> left = ListFolder(folder);
+    const ARRAY<FoundFile> left = ListFolder(folder);
     ASSERT_EQ(left.size(), 2u);
     EXPECT_EQ(left[0].name, u"c.txt");
     EXPECT_TRUE(left[1].isFolder);

@@ -14,7 +14,7 @@ TEST(Spline, PassesThroughItsPointsWithoutAKink) {
     SPLINE curve;
     curve.SetPointCount(5);
     for (int i = 0; i < 5; ++i)
-        curve.SetPoint(i, values[i], 3, i == 2 ? SPLINE::FIXED : SPLINE::FREE);
+        curve.SetPoint(i, values[i], 3, i == 2 ? SPLINE::kFixed : SPLINE::kFree);
     constexpr double h = 1e-4;
     for (int i = 1; i < 4; ++i) {
         EXPECT_NEAR(curve.Evaluate(i - 1, 1), values[i], 1e-12);
@@ -34,7 +34,7 @@ TEST(Spline, PassesThroughItsPointsWithoutAKink) {
 
     curve.SetPointCount(3);
     for (int i = 0; i < 3; ++i)
-        curve.SetPoint(i, 2 * i, 0, SPLINE::FREE);
+        curve.SetPoint(i, 2 * i, 0, SPLINE::kFree);
     EXPECT_NEAR(curve.Evaluate(1, 0.3), 2.6, 1e-12) << "a line stays a line";
 }
 

@@ -17,7 +17,7 @@ void FakeLink::notify(uint32_t message, int low, LPARAM lParam) {
 
 void FakeLink::report(int reportClass, int reported, int word) {
     semantics[0] = word;
-    notify(WM_LUMEX_SEMANTICS, reportClass, reported);
+    notify(kLinkSemantics, reportClass, reported);
 }
 
 void FakeLink::perceive(int what, std::vector<int> with, std::vector<int> more) {
@@ -26,7 +26,7 @@ void FakeLink::perceive(int what, std::vector<int> with, std::vector<int> more) 
     code = what;
     std::ranges::copy(with, values);
     std::ranges::copy(more, extra);
-    notify(WM_LUMEX_INPUTSEMANTICS);
+    notify(kLinkInputSemantics);
 }
 
 void FakeLink::answer() {
@@ -54,7 +54,7 @@ bool FakeLink::ask(const char* name, std::initializer_list<int> words) {
 int FakeLink::command(const char* name, std::initializer_list<int> words) {
     if (!ask(name, words))
         return -1;
-    due.push_back({WM_LUMEX_SEMANTICS, kCommandReport, completion, ++lastNumber});
+    due.push_back({kLinkSemantics, kCommandReport, completion, ++lastNumber});
     return lastNumber;
 }
 
@@ -77,18 +77,18 @@ CLUMEX::CLUMEX(HWND observer) {
 CLUMEX::~CLUMEX() = default;
 
 int CLUMEX::Connect(const char* host, const char*, const char*) {
-    fake().sensorState = SENSOR_IDLE;
-    fake().imageState = IMAGE_CLOSED;
-    fake().microphoneState = fake().speakerState = AUDIO_CLOSED;
+    fake().sensorState = kSensorIdle;
+    fake().imageState = kImageClosed;
+    fake().microphoneState = fake().speakerState = kAudioClosed;
     if (!fake().ask("Connect"))
-        return LUMEX_NO_SERVER;
-    fake().due.push_back({WM_LUMEX_CONNECT, 0, 0, 0});
+        return kLumexNoServer;
+    fake().due.push_back({kLinkConnect, 0, 0, 0});
     return FakeLink::kSlot;
 }
 int CLUMEX::Disconnect() {
     if (!fake().ask("Disconnect"))
         return -1;
-    fake().due = {{WM_LUMEX_DISCONNECT, 0, 0, 0}};
+    fake().due = {{kLinkDisconnect, 0, 0, 0}};
     return 0;
 }
 int CLUMEX::SetLock(int on) {
@@ -114,17 +114,17 @@ int CLUMEX::RequestNetService(int service) {
         return 0;
     if (!fake().answersServices)
         return 1;
-    for (const NET_SERVICE& each :
+    for (const RobotService& each :
          {kSensorNetService, kImageNetService, kMicrophoneNetService, kSpeakerNetService}) {
         if (each.number != service)
             continue;
         const bool opens = fake().opensServices;
-        fake().due.push_back({WM_LUMEX_SEMANTICS, opens ? kServiceOpened : kServiceRefused,
+        fake().due.push_back({kLinkSemantics, opens ? kServiceOpened : kServiceRefused,
                               opens ? each.granted : each.refused[0], 0});
     }
     int* states[] = {&fake().sensorState, &fake().imageState, &fake().microphoneState,
                      &fake().speakerState};
-    const int running[] = {SENSOR_GRANTED, IMAGE_RUNNING, AUDIO_RUNNING, AUDIO_RUNNING};
+    const int running[] = {kSensorGranted, kImageRunning, kAudioRunning, kAudioRunning};
     if (fake().opensServices)
         *states[service - 1] = running[service - 1];
     return 1;
@@ -173,7 +173,7 @@ bool CLUMEX::ExternalControl(int wait) {
     if (fake().command("ExternalControl", {wait}) < 0)
         return false;
     fake().isRemote = true;
-    fake().due.push_back({WM_LUMEX_REMOTENOTIFY, 0, 1, 0});
+    fake().due.push_back({kLinkRemoteNotify, 0, 1, 0});
     return true;
 }
 bool CLUMEX::InternalControl(int wait) {
@@ -210,16 +210,16 @@ int CLUMEX::GetStateImageTP() {
     return fake().imageState;
 }
 int CLUMEX::ImageInit() {
-    return step("ImageInit", fake().imageState, IMAGE_INITIALISED);
+    return step("ImageInit", fake().imageState, kImageInitialised);
 }
 int CLUMEX::ImageOpen() {
-    return step("ImageOpen", fake().imageState, IMAGE_OPEN);
+    return step("ImageOpen", fake().imageState, kImageOpen);
 }
 int CLUMEX::ImagePause() {
-    return step("ImagePause", fake().imageState, IMAGE_PAUSED);
+    return step("ImagePause", fake().imageState, kImagePaused);
 }
 int CLUMEX::ImageResume() {
-    return step("ImageResume", fake().imageState, IMAGE_RESUMED);
+    return step("ImageResume", fake().imageState, kImageResumed);
 }
 int CLUMEX::ImageGetData(unsigned char* out, int length) {
     std::copy_n(fake().picture.data(), std::min(size_t(length), fake().picture.size()), out);
@@ -248,10 +248,10 @@ int CLUMEX::GetStateSensorTP() {
     return fake().sensorState;
 }
 int CLUMEX::SensorTransferStart() {
-    return step("SensorTransferStart", fake().sensorState, SENSOR_TRANSFERRING);
+    return step("SensorTransferStart", fake().sensorState, kSensorTransferring);
 }
 int CLUMEX::SensorTransferStop() {
-    return step("SensorTransferStop", fake().sensorState, SENSOR_STOPPED);
+    return step("SensorTransferStop", fake().sensorState, kSensorStopped);
 }
 void CLUMEX::SensorSetSkipRate(int) {}
 
@@ -264,30 +264,30 @@ int CLUMEX::GetStateNetAudio() {
 int CLUMEX::AudioInit() {
     if (!fake().ask("AudioInit"))
         return -1;
-    fake().microphoneState = fake().speakerState = AUDIO_INITIALISED;
+    fake().microphoneState = fake().speakerState = kAudioInitialised;
     return 0;
 }
 int CLUMEX::AudioGetOpen(int mode) {
-    return step("AudioGetOpen", fake().microphoneState, AUDIO_OPEN);
+    return step("AudioGetOpen", fake().microphoneState, kAudioOpen);
 }
 int CLUMEX::AudioGetData(unsigned char* out, int length) {
     std::copy_n(fake().microphone.data(), length, out);
     return 0;
 }
 int CLUMEX::AudioSendOpen(int mode) {
-    return step("AudioSendOpen", fake().speakerState, AUDIO_OPEN);
+    return step("AudioSendOpen", fake().speakerState, kAudioOpen);
 }
 int CLUMEX::AudioSendSetMode(int mode) {
-    return fake().ask("AudioSendSetMode", {mode}) && fake().speakerState != AUDIO_PLAYING ? 0 : -1;
+    return fake().ask("AudioSendSetMode", {mode}) && fake().speakerState != kAudioPlaying ? 0 : -1;
 }
 int CLUMEX::AudioSendPlay(int loop) {
-    if (!fake().ask("AudioSendPlay", {loop}) || fake().speakerState == AUDIO_PLAYING)
+    if (!fake().ask("AudioSendPlay", {loop}) || fake().speakerState == kAudioPlaying)
         return -1;
-    fake().speakerState = AUDIO_PLAYING;
+    fake().speakerState = kAudioPlaying;
     return 0;
 }
 int CLUMEX::AudioSendStop() {
-    return step("AudioSendStop", fake().speakerState, AUDIO_STOPPED);
+    return step("AudioSendStop", fake().speakerState, kAudioStopped);
 }
 int CLUMEX::AudioSendData(char* data, int length) {
     if (fake().refused.contains("AudioSendData"))

@@ -60,7 +60,7 @@ const Scenario kScenarios[] = {
      [](Rig& r) {
          r.host->Connect(1, u"robot", nullptr, nullptr, nullptr);
          r.link.due.clear();
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
      },
      "Connect <1:1>"},
     {"GivesUpConnecting",
@@ -88,11 +88,11 @@ const Scenario kScenarios[] = {
      [](Rig& r) {
          connected(r);
          r.onHostEvent = [&r](int event, int, int, intptr_t) {
-             if (event == KOVA_DISCONNECTED) {
+             if (event == kKovaDisconnected) {
                  EXPECT_TRUE(r.host->Connect(5, u"robot", nullptr, nullptr, nullptr));
              }
          };
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
      },
      "<27> <3> Connect RequestNetService:1 SensorTransferStart <24> <0:5> <2> SendCmd:10,2574"},
 
@@ -121,11 +121,11 @@ const Scenario kScenarios[] = {
          r.host->SendCommand(2, 52, 0, 0, 0, 0);
          r.link.due.clear();
          r.onHostEvent = [&r](int event, int code, int, intptr_t) {
-             if (event == KOVA_COMMAND_DONE) {
+             if (event == kKovaCommandDone) {
                  EXPECT_FALSE(r.host->SendCommand(code, 51, 0, 0, 0, 0));
              }
          };
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
      },
      "SendCmd:51 <27> <9:1> <9:2> <3>"},
 
@@ -170,7 +170,7 @@ const Scenario kScenarios[] = {
     {"LosesControl",
      [](Rig& r) {
          remote(r);
-         r.link.notify(WM_LUMEX_REMOTENOTIFY, 0, 0);
+         r.link.notify(kLinkRemoteNotify, 0, 0);
      },
      "<8>"},
 
@@ -190,7 +190,7 @@ const Scenario kScenarios[] = {
      [](Rig& r) {
          remote(r);
          r.onHostEvent = [&r](int event, int code, int, intptr_t) {
-             if (event == KOVA_MOTION_DONE && code == 11) {
+             if (event == kKovaMotionDone && code == 11) {
                  r.link.refused = {};
                  r.host->PlayMotion(12, 12, 0, 0, 0);
                  r.host->PlayMotion(13, 13, 0, 0, 0);
@@ -206,7 +206,7 @@ const Scenario kScenarios[] = {
          for (int code : {11, 12, 13})
              r.host->PlayMotion(code, code, 0, 0, 0);
          r.link.due.clear();
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
          EXPECT_EQ(r.events(),
                    "PlayMotion:11 PlayMotion:12 <23:13> <23:11=1> <23:12=1> <8> <27> <3>");
          r.connect();
@@ -326,7 +326,7 @@ const Scenario kScenarios[] = {
          const int first = r.link.lastNumber;
          r.host->RequestRobotFunction1(31);
          r.onHostEvent = [&r](int event, int code, int, intptr_t) {
-             if (event == KOVA_FUNCTION_DONE && code == 30) {
+             if (event == kKovaFunctionDone && code == 30) {
                  EXPECT_TRUE(r.host->StopRobotFunction());
              }
          };
@@ -346,7 +346,7 @@ const Scenario kScenarios[] = {
          r.host->RequestRobotFunction1(31);
          r.host->RequestRobotFunction1(32);
          r.onHostEvent = [&r](int event, int code, int, intptr_t) {
-             if (event == KOVA_FUNCTION_DONE && code == 31) {
+             if (event == kKovaFunctionDone && code == 31) {
                  EXPECT_TRUE(r.host->RequestRobotFunction0(33));
              }
          };
@@ -361,7 +361,7 @@ const Scenario kScenarios[] = {
          remote(r);
          r.host->RequestRobotFunction0(30);
          r.link.due.clear();
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
      },
      "DoRobotFunction <34> <35> <10:30> <8> <27> <3>"},
 
@@ -393,9 +393,9 @@ const Scenario kScenarios[] = {
     {"StopsAndStartsSensors",
      [](Rig& r) {
          connected(r);
-         r.link.notify(WM_LUMEX_SENSORDATA);
+         r.link.notify(kLinkSensorData);
          r.host->SensorStop();
-         r.link.notify(WM_LUMEX_SENSORDATA);
+         r.link.notify(kLinkSensorData);
          EXPECT_TRUE(r.host->SensorStart());
          EXPECT_FALSE(r.host->SensorStart());
      },
@@ -439,7 +439,7 @@ const Scenario kScenarios[] = {
          connected(r);
          r.host->ImageStart(0);
          r.link.answer();
-         r.link.notify(WM_LUMEX_DISCONNECT);
+         r.link.notify(kLinkDisconnect);
      },
      "ImageInit ImageOpen RequestNetService:2 SendCmd:33 SendCmd:35,1,3 <27> <12> <13> <3>"},
 
@@ -447,36 +447,36 @@ const Scenario kScenarios[] = {
     {"PlaysAndStops",
      [](Rig& r) {
          remote(r);
-         EXPECT_TRUE(r.host->AudioOutStart(4, PLAY_LOOP::Once, 44100));
+         EXPECT_TRUE(r.host->AudioOutStart(4, PlayLoop::Once, 44100));
          r.settle();
          EXPECT_TRUE(r.host->IsAudioOutPlaying());
-         EXPECT_FALSE(r.host->AudioOutStart(4, PLAY_LOOP::Once, 44100));
-         r.host->AudioOutSetPlayLoop(PLAY_LOOP::Endless);
+         EXPECT_FALSE(r.host->AudioOutStart(4, PlayLoop::Once, 44100));
+         r.host->AudioOutSetPlayLoop(PlayLoop::Endless);
          EXPECT_TRUE(r.host->AudioOutStop());
-         EXPECT_FALSE(r.host->AudioOutStart(8, PLAY_LOOP::Once, 44100));
-         EXPECT_TRUE(r.host->AudioOutStart(0, PLAY_LOOP::Once, 44100));
+         EXPECT_FALSE(r.host->AudioOutStart(8, PlayLoop::Once, 44100));
+         EXPECT_TRUE(r.host->AudioOutStart(0, PlayLoop::Once, 44100));
      },
      "AudioInit AudioSendOpen RequestNetService:4 AudioSendSetMode:15 AudioSendPlay <17> "
      "AudioSendStop AudioSendPlay:1 AudioSendStop <18> AudioSendSetMode AudioSendPlay <17>"},
     {"PlaysAgainAfterItLostControl",
      [](Rig& r) {
          remote(r);
-         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+         r.host->AudioOutStart(7, PlayLoop::Once, 44100);
          r.settle();
          r.link.isRemote = false;
-         r.link.notify(WM_LUMEX_REMOTENOTIFY, 0, 0);
+         r.link.notify(kLinkRemoteNotify, 0, 0);
          remote(r);
-         EXPECT_TRUE(r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100));
+         EXPECT_TRUE(r.host->AudioOutStart(7, PlayLoop::Once, 44100));
      },
      "AudioSendSetMode:3 AudioSendPlay AudioSendStop AudioSendSetMode:3 AudioSendPlay <17>"},
     {"HasNoSpeaker",
      [](Rig& r) {
          remote(r);
          r.link.refused = {"AudioSendOpen"};
-         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+         r.host->AudioOutStart(7, PlayLoop::Once, 44100);
          r.link.refused = {};
          r.link.opensServices = false;
-         r.host->AudioOutStart(7, PLAY_LOOP::Once, 44100);
+         r.host->AudioOutStart(7, PlayLoop::Once, 44100);
      },
      "AudioInit AudioSendOpen <16> AudioSendOpen RequestNetService:4 <16>"},
 

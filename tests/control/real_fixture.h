@@ -37,14 +37,14 @@ protected:
         ASSERT_TRUE(robot.start());
         address = platform::toWide(robot.address());
         ASSERT_TRUE(plugin.Load(u"KovaControl.dll"));
-        host = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+        host = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
         host->Initialize(20, onEvent, this);
     }
     void TearDown() override {
         if (!host)
             return;
         const uint32_t server = serverProcess();
-        EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(host));
+        EXPECT_TRUE(plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(host));
         awaitEndOf(server);
     }
 
@@ -52,8 +52,8 @@ protected:
     static uint32_t serverProcess() {
         uint32_t server = 0;
         platform::SharedBlock state;
-        if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))
-            GetWindowThreadProcessId(static_cast<const STATE_BLOCK*>(state.data())->serverWindow,
+        if (state.open(kStateBlockName, sizeof(StateBlock)))
+            GetWindowThreadProcessId(static_cast<const StateBlock*>(state.data())->serverWindow,
                                      &server);
         return server;
     }
@@ -78,9 +78,9 @@ protected:
     }
     void connectAndTakeControl() {
         ASSERT_TRUE(host->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
-        ASSERT_TRUE(await(KOVA_CONNECTED, 1));
+        ASSERT_TRUE(await(kKovaConnected, 1));
         ASSERT_TRUE(host->StartRemoteControl(2));
-        ASSERT_TRUE(await(KOVA_REMOTE_GRANTED, 2));
+        ASSERT_TRUE(await(kKovaRemoteGranted, 2));
     }
     standin::Robot robot;
     std::u16string address;

@@ -12,9 +12,9 @@ TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 0)); // on and on
     ASSERT_TRUE(platform::pumpUntil([&] { return robot.seen().walking; }, 10'000));
     ASSERT_TRUE(host->StopWalking());
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 10, 1));
     ASSERT_TRUE(host->ChangeHeadAngle(11, 40, 10, 3));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 11, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 11, 1));
     int pan = 0;
     const auto looksAside = [&] {
         host->GetHeadAngle(&pan, nullptr);
@@ -22,46 +22,46 @@ TEST_F(Control, DrivesTheRobotFromConnectToDisconnect) {
     };
     EXPECT_TRUE(platform::pumpUntil(looksAside, 5000)) << pan;
     ASSERT_TRUE(host->PlayMotion(12, 0x0B0100FF, 0, 0, 0));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 12, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 12, 1));
 
     ASSERT_TRUE(host->ImageStart(0));
-    EXPECT_TRUE(await(KOVA_IMAGE_ON));
-    EXPECT_TRUE(await(KOVA_IMAGE_FRAME));
+    EXPECT_TRUE(await(kKovaImageOn));
+    EXPECT_TRUE(await(kKovaImageFrame));
     void* picture = nullptr;
     int width = 0, height = 0;
     EXPECT_TRUE(host->GetImageFrame(&picture, &width, &height));
     EXPECT_GT(width * height, 0);
     ASSERT_TRUE(host->ImageSetMode(1));
-    EXPECT_TRUE(await(KOVA_IMAGE_MODE_CHANGED));
+    EXPECT_TRUE(await(kKovaImageModeChanged));
     ASSERT_TRUE(host->ImageStop());
-    EXPECT_TRUE(await(KOVA_IMAGE_OFF));
+    EXPECT_TRUE(await(kKovaImageOff));
 
     ASSERT_TRUE(host->AudioInStart(7, 44100));
-    EXPECT_TRUE(await(KOVA_SOUND_IN_RUNNING));
-    EXPECT_TRUE(await(KOVA_SOUND_IN_BLOCK));
+    EXPECT_TRUE(await(kKovaSoundInRunning));
+    EXPECT_TRUE(await(kKovaSoundInBlock));
     ASSERT_TRUE(host->AudioInStop());
-    EXPECT_TRUE(await(KOVA_SOUND_IN_ENDED));
+    EXPECT_TRUE(await(kKovaSoundInEnded));
 
-    ASSERT_TRUE(host->AudioOutStart(7, PLAY_LOOP::Once, 48000));
-    EXPECT_TRUE(await(KOVA_SOUND_OUT_PLAYING));
+    ASSERT_TRUE(host->AudioOutStart(7, PlayLoop::Once, 48000));
+    EXPECT_TRUE(await(kKovaSoundOutPlaying));
     const std::vector<float> tone(4800, 0.5f);
     const float* const channels[] = {tone.data(), tone.data()};
     std::thread([&] { host->AudioOutSendData(2, channels, int(tone.size())); }).join();
     EXPECT_TRUE(robot.waitFor([](const auto& heard) { return heard.sound.size() > 8 * 4096; }));
     ASSERT_TRUE(host->AudioOutStop());
-    EXPECT_TRUE(await(KOVA_SOUND_OUT_ENDED));
+    EXPECT_TRUE(await(kKovaSoundOutEnded));
 
     ASSERT_TRUE(host->RequestRobotFunction0(20)); // to its station
-    EXPECT_TRUE(await(KOVA_FUNCTION_ON));
-    EXPECT_TRUE(await(KOVA_FUNCTION_DONE, 20, 1));
-    EXPECT_TRUE(await(KOVA_FUNCTION_OFF));
+    EXPECT_TRUE(await(kKovaFunctionOn));
+    EXPECT_TRUE(await(kKovaFunctionDone, 20, 1));
+    EXPECT_TRUE(await(kKovaFunctionOff));
     ASSERT_TRUE(host->CancelRemoteRequest());
-    EXPECT_TRUE(await(KOVA_RELEASE_BEGUN));
+    EXPECT_TRUE(await(kKovaReleaseBegun));
 
     ASSERT_TRUE(host->StopRemoteControl());
-    EXPECT_TRUE(await(KOVA_REMOTE_OFF));
+    EXPECT_TRUE(await(kKovaRemoteOff));
     ASSERT_TRUE(host->Disconnect());
-    EXPECT_TRUE(await(KOVA_DISCONNECTED));
+    EXPECT_TRUE(await(kKovaDisconnected));
     EXPECT_TRUE(host->IsIdle());
 }
 
@@ -75,24 +75,24 @@ TEST_F(Control, NeedsNoDesktop) {
 TEST_F(Control, SurvivesTheLossOfTheLink) {
     connectAndTakeControl();
     ASSERT_TRUE(host->ImageStart(0));
-    ASSERT_TRUE(await(KOVA_IMAGE_FRAME));
+    ASSERT_TRUE(await(kKovaImageFrame));
     ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 0));
     ASSERT_TRUE(host->SendCommand(11, 9, 0, 0, 0, 0));
     robot.dropConnection();
-    EXPECT_TRUE(await(KOVA_DISCONNECTED));
-    EXPECT_TRUE(await(KOVA_IMAGE_OFF));
-    EXPECT_TRUE(await(KOVA_REMOTE_OFF));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1)) << "it was with the robot already";
-    EXPECT_EQ(std::ranges::count(seen, KOVA_COMMAND_DONE, &Seen::event), 1);
+    EXPECT_TRUE(await(kKovaDisconnected));
+    EXPECT_TRUE(await(kKovaImageOff));
+    EXPECT_TRUE(await(kKovaRemoteOff));
+    EXPECT_TRUE(await(kKovaMotionDone, 10, 1)) << "it was with the robot already";
+    EXPECT_EQ(std::ranges::count(seen, kKovaCommandDone, &Seen::event), 1);
     EXPECT_FALSE(host->DoWalking(12, gait::kPlain, 0, 0));
     connectAndTakeControl();
     ASSERT_TRUE(host->SetPosture(13, 1));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 13, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 13, 1));
 }
 
 TEST_F(Control, LeavesTheRobotToOthers) {
     connectAndTakeControl();
-    auto* other = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+    auto* other = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
     std::vector<int> heard;
     const auto onEvent = [](int event, int, int, intptr_t, const int32_t*, const int32_t*,
                             void* user) { static_cast<std::vector<int>*>(user)->push_back(event); };
@@ -101,14 +101,14 @@ TEST_F(Control, LeavesTheRobotToOthers) {
     };
     other->Initialize(0, onEvent, &heard);
     ASSERT_TRUE(other->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
-    EXPECT_TRUE(hears(KOVA_CONNECTED));
-    EXPECT_TRUE(hears(KOVA_REMOTE_ON)) << "it is under remote control already";
+    EXPECT_TRUE(hears(kKovaConnected));
+    EXPECT_TRUE(hears(kKovaRemoteOn)) << "it is under remote control already";
     ASSERT_TRUE(other->Disconnect());
-    EXPECT_TRUE(hears(KOVA_DISCONNECTED));
+    EXPECT_TRUE(hears(kKovaDisconnected));
     char16_t connected[kHostTextSize];
     other->GetConnectedHost(connected);
     EXPECT_EQ(std::u16string(connected), u"");
     ASSERT_TRUE(host->DoWalking(10, gait::kPlain, 0, 10));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
-    EXPECT_TRUE(plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(other));
+    EXPECT_TRUE(await(kKovaMotionDone, 10, 1));
+    EXPECT_TRUE(plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(other));
 }

@@ -18,7 +18,7 @@ struct Remote : testing::Test, Rig {
     }
     /// The speaker plays at the host's own rate, and the silence at the start is over.
     void play(int format, int rate) {
-        ASSERT_TRUE(host->AudioOutStart(format, PLAY_LOOP::Once, rate));
+        ASSERT_TRUE(host->AudioOutStart(format, PlayLoop::Once, rate));
         settle();
         say(0, 0, 1);
         link.speaker.clear();
@@ -60,7 +60,7 @@ TEST_F(Remote, SpeaksInEveryFormat) {
 }
 
 TEST_F(Remote, BeginsWithSilenceAndCutsBigBlocks) {
-    host->AudioOutStart(4, PLAY_LOOP::Once, 8000);
+    host->AudioOutStart(4, PlayLoop::Once, 8000);
     settle();
     say(1, 1, 1000);
     EXPECT_EQ(std::accumulate(link.packets.begin(), link.packets.begin() + 8, 0), 8 * 4096);
@@ -117,9 +117,9 @@ TEST_F(Remote, IsSpokenToWhileItStopsAndStarts) {
     for (int i = 0; i < 100; ++i) {
         host->AudioOutSetMute(i % 2);
         host->AudioOutFlush();
-        host->AudioOutSetPlayLoop(PLAY_LOOP(i % 3 == 0));
+        host->AudioOutSetPlayLoop(PlayLoop(i % 3 == 0));
         host->AudioOutStop();
-        host->AudioOutStart(i % 8, PLAY_LOOP::Once, 48000);
+        host->AudioOutStart(i % 8, PlayLoop::Once, 48000);
         link.answer();
     }
     ends = true;
@@ -133,7 +133,7 @@ TEST_F(Remote, HearsInTheRateOfTheHost) {
         link.microphone[i + 1] = 0x40, link.microphone[i + 3] = 0xC0; // 0.5 and -0.5
     int blocks = 0;
     onHostEvent = [&](int event, int, int, intptr_t data) {
-        if (event != KOVA_SOUND_IN_BLOCK)
+        if (event != kKovaSoundInBlock)
             return;
         const auto& block = *reinterpret_cast<const AUDIO_IN_BLOCK*>(data);
         EXPECT_EQ(block.channels, 2);
@@ -143,12 +143,12 @@ TEST_F(Remote, HearsInTheRateOfTheHost) {
         EXPECT_EQ(block.rawSize, 4000);
         ++blocks;
     };
-    link.notify(WM_AUDIOTP_UPDATE, 0, 4000);
+    link.notify(kLinkAudioUpdate, 0, 4000);
     ASSERT_TRUE(host->AudioInStart(0, 32000));
     settle();
     EXPECT_FALSE(host->AudioInStart(4, 8000)) << "and the running stream does not change";
     for (const int size : {4000, 0, -1, 1 << 30})
-        link.notify(WM_AUDIOTP_UPDATE, 0, size);
+        link.notify(kLinkAudioUpdate, 0, size);
     EXPECT_EQ(blocks, 1);
 
     onHostEvent = [&, depth = 0](int, int, int, intptr_t data) mutable {
@@ -156,8 +156,8 @@ TEST_F(Remote, HearsInTheRateOfTheHost) {
         if (++depth > 1)
             return;
         link.microphone.assign(8000, 0);
-        link.notify(WM_AUDIOTP_UPDATE, 0, 8000);
+        link.notify(kLinkAudioUpdate, 0, 8000);
         EXPECT_FLOAT_EQ(block.channel0[1000], 0.5) << "the next block leaves this one alone";
     };
-    link.notify(WM_AUDIOTP_UPDATE, 0, 4000);
+    link.notify(kLinkAudioUpdate, 0, 4000);
 }

@@ -84,54 +84,54 @@ TEST_F(StandIn, RaisesEveryReportEvent) {
     };
     const std::pair<std::function<void()>, std::vector<Expected>> rows[] = {
         {[this] { connectAndTakeControl(); },
-         {{KOVA_SWITCHES, [this](const Seen&) { return inSight() == "ballbone"; }},
-          {KOVA_REPORT_6145, lies(6.5, 705)},
-          {KOVA_REPORT_6146, lies(-14.7, 827)},
-          {KOVA_REPORT_6147, lies(152, 1279)},
-          {KOVA_REPORT_6148, lies(-9.7, 1369)},
-          {KOVA_REPORT_6149, lies(-22, 2497)},
-          {KOVA_REPORT_6150, lies(-45.6, 1386)},
-          {KOVA_REPORT_6151, lies(19.9, 1914)}}},
+         {{kKovaSwitches, [this](const Seen&) { return inSight() == "ballbone"; }},
+          {kKovaReport6145, lies(6.5, 705)},
+          {kKovaReport6146, lies(-14.7, 827)},
+          {kKovaReport6147, lies(152, 1279)},
+          {kKovaReport6148, lies(-9.7, 1369)},
+          {kKovaReport6149, lies(-22, 2497)},
+          {kKovaReport6150, lies(-45.6, 1386)},
+          {kKovaReport6151, lies(19.9, 1914)}}},
         {order("hide ball"),
-         {{KOVA_SWITCHES, [this](const Seen&) { return inSight() == "bone"; }},
-          {KOVA_REPORT_6145, [](const Seen& told) { return told.extra[0] == 2; }}}},
+         {{kKovaSwitches, [this](const Seen&) { return inSight() == "bone"; }},
+          {kKovaReport6145, [](const Seen& told) { return told.extra[0] == 2; }}}},
         {[this] { EXPECT_TRUE(host->VPRTrainModel(7, 4711)); },
-         {{KOVA_PATTERN_KNOWN, value(7)}, {KOVA_PATTERN_USED, value(7)}}},
+         {{kKovaPatternKnown, value(7)}, {kKovaPatternUsed, value(7)}}},
         {order("hear news 90"),
-         {{KOVA_SOUND_HEARD, value(565)},
-          {KOVA_SOUND_HEARD_2},
-          {KOVA_SOUND_HEARD_3, [](const Seen& told) { return told.data == 270; }}}},
-        {order("bone on"), {{KOVA_HOLDING, value(1)}}},
-        {order("bone off"), {{KOVA_HOLDING, value(0)}}},
+         {{kKovaSoundHeard, value(565)},
+          {kKovaSoundHeard2},
+          {kKovaSoundHeard3, [](const Seen& told) { return told.data == 270; }}}},
+        {order("bone on"), {{kKovaHolding, value(1)}}},
+        {order("bone off"), {{kKovaHolding, value(0)}}},
         {[this] { EXPECT_TRUE(host->SetVolume(1) && host->RequestVolume()); },
-         {{KOVA_VOLUME, [this](const Seen&) { return host->GetVolume() == 1; }}}},
-        {order("movement 3"), {{KOVA_REPORT_519, value(3)}}},
-        {order("noise 4"), {{KOVA_REPORT_1793, value(4)}}},
-        {order("record 1 3"), {{KOVA_ACTIVITY, isRecordingWanted}}},
-        {order("record off"), {{KOVA_ACTIVITY, std::not_fn(isRecordingWanted)}}},
-        {order("pause on"), {{KOVA_REPORT_3608, value(0)}}},
-        {order("pause off"), {{KOVA_REPORT_3608, value(1)}}},
-        {order("cliff"), {{KOVA_REPORT_2310}}},
-        {order("mood tired"), {{KOVA_REPORT_2574, values(TIRED, 0)}}},
-        {order("activity sleep"), {{KOVA_ACTIVITY_DATA, values(REPORT_PASTIME, SLEEPING)}}},
-        {order("lift"), {{KOVA_STATUS, [this](const Seen&) { return status() == 8; }}}},
+         {{kKovaVolume, [this](const Seen&) { return host->GetVolume() == 1; }}}},
+        {order("movement 3"), {{kKovaReport519, value(3)}}},
+        {order("noise 4"), {{kKovaReport1793, value(4)}}},
+        {order("record 1 3"), {{kKovaActivity, isRecordingWanted}}},
+        {order("record off"), {{kKovaActivity, std::not_fn(isRecordingWanted)}}},
+        {order("pause on"), {{kKovaReport3608, value(0)}}},
+        {order("pause off"), {{kKovaReport3608, value(1)}}},
+        {order("cliff"), {{kKovaReport2310}}},
+        {order("mood tired"), {{kKovaReport2574, values(kTired, 0)}}},
+        {order("activity sleep"), {{kKovaActivityData, values(kReportPastime, kSleeping)}}},
+        {order("lift"), {{kKovaStatus, [this](const Seen&) { return status() == 8; }}}},
         {order("fall"), // under remote control it is told to get up again
-         {{KOVA_REPORT_2309}, {KOVA_STATUS, [this](const Seen&) { return status() == 0; }}}},
-        {order("put 0 500 90"), {{KOVA_REPORT_6368, lies(90, 500)}}},
+         {{kKovaReport2309}, {kKovaStatus, [this](const Seen&) { return status() == 0; }}}},
+        {order("put 0 500 90"), {{kKovaReport6368, lies(90, 500)}}},
         {[this] { EXPECT_TRUE(host->DoWalking(10, gait::kPlain, 0, 60)); }, // into the pouf
-         {{KOVA_REPORT_2073}, {KOVA_MOTION_DONE}}},
-        {order("put -1130 0 90"), {{KOVA_REPORT_6147, lies(0, 600)}}},
+         {{kKovaReport2073}, {kKovaMotionDone}}},
+        {order("put -1130 0 90"), {{kKovaReport6147, lies(0, 600)}}},
         {[this] { EXPECT_TRUE(host->RequestRobotFunction0(20)); },
-         {{KOVA_REPORT_524, lies(24.2, 658)},
-          {KOVA_REPORT_525, lies(0, 750)},
-          {KOVA_REPORT_526, lies(0, 450)},
-          {KOVA_REPORT_527, lies(-30.3, 695)},
-          {KOVA_FUNCTION_ON},
-          {KOVA_FUNCTION_OFF}}},
-        {order("restart 1"), {{KOVA_ACTIVITY_STOPPED}, {KOVA_DISCONNECTED}}},
+         {{kKovaReport524, lies(24.2, 658)},
+          {kKovaReport525, lies(0, 750)},
+          {kKovaReport526, lies(0, 450)},
+          {kKovaReport527, lies(-30.3, 695)},
+          {kKovaFunctionOn},
+          {kKovaFunctionOff}}},
+        {order("restart 1"), {{kKovaActivityStopped}, {kKovaDisconnected}}},
     };
-    std::set<int> raised = {KOVA_RELEASE_BEGUN, KOVA_RELEASE_REFUSED,
-                            KOVA_RELEASE_ENDED}; // no reports
+    std::set<int> raised = {kKovaReleaseBegun, kKovaReleaseRefused,
+                            kKovaReleaseEnded}; // no reports
     for (const auto& [cause, events] : rows) {
         seen.clear();
         cause();
@@ -140,32 +140,32 @@ TEST_F(StandIn, RaisesEveryReportEvent) {
             raised.insert(event);
         }
     }
-    for (int event = KOVA_SWITCHES; event <= KOVA_ACTIVITY_DATA; ++event)
+    for (int event = kKovaSwitches; event <= kKovaActivityData; ++event)
         EXPECT_TRUE(raised.contains(event)) << "the table lacks event " << event;
 }
 
 TEST_F(StandIn, FetchesTheBoneAndStaysOnItsStationUntilItIsReleased) {
     connectAndTakeControl();
     ASSERT_TRUE(host->RequestRobotFunction1(20));
-    EXPECT_TRUE(await(KOVA_FUNCTION_DONE, 20, 1));
-    EXPECT_TRUE(await(KOVA_FUNCTION_OFF));
+    EXPECT_TRUE(await(kKovaFunctionDone, 20, 1));
+    EXPECT_TRUE(await(kKovaFunctionOff));
     EXPECT_TRUE(comesTo([&] { return host->GetSemantic2079Mode() == 1 && inSight().empty(); }));
     ASSERT_TRUE(host->PlayMotion(21, 0x23010400, 0, 0, 0)); // "HOLD"
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 21, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 21, 1));
     EXPECT_TRUE(comesTo([&] { return host->GetSemantic2079Mode() == 0; }));
 
     ASSERT_TRUE(host->RequestRobotFunction0(22));
-    EXPECT_TRUE(await(KOVA_FUNCTION_DONE, 22, 1));
-    EXPECT_TRUE(await(KOVA_FUNCTION_OFF));
+    EXPECT_TRUE(await(kKovaFunctionDone, 22, 1));
+    EXPECT_TRUE(await(kKovaFunctionOff));
     ASSERT_TRUE(host->DoWalking(23, gait::kPlain, 0, 30));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 23, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 23, 1));
     EXPECT_EQ(status(), 4);
     EXPECT_LT(robot.seen().place.distanceTo(standin::kDock), 1);
 
     ASSERT_TRUE(host->CancelRemoteRequest());
-    EXPECT_TRUE(await(KOVA_RELEASE_ENDED, -1, 1));
+    EXPECT_TRUE(await(kKovaReleaseEnded, -1, 1));
     ASSERT_TRUE(host->DoWalking(24, gait::kForward, 0, 35));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 24, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 24, 1));
     EXPECT_NEAR(robot.seen().place.distanceTo(standin::kDock), 350, 1);
 }
 
@@ -174,7 +174,7 @@ TEST_F(StandIn, ApproachesTheBallAndKicksItAway) {
     const standin::Place ball = robot.seen().room.things[standin::Thing::Ball].place;
     robot.setThere(standin::Thing::Bone, false);
     ASSERT_TRUE(host->DoApproach(10, gait::kForward, 1));
-    EXPECT_TRUE(await(KOVA_MOTION_DONE, 10, 1));
+    EXPECT_TRUE(await(kKovaMotionDone, 10, 1));
     EXPECT_NEAR(robot.seen().place.distanceTo(ball), 330, 10);
     ASSERT_TRUE(host->DoKick(11, kKickLeft));
     EXPECT_TRUE(robot.waitFor([&](const auto& now) {
@@ -189,17 +189,17 @@ TEST_F(StandIn, MarksLieOnTheThingsInEveryCameraSizeAndOnlyATaughtCardIsMarked) 
     robot.showCard(1);
     ASSERT_TRUE(host->VPRTrainModel(3, 99));
     robot.dropConnection(); // the slots outlast it
-    ASSERT_TRUE(await(KOVA_DISCONNECTED));
+    ASSERT_TRUE(await(kKovaDisconnected));
     connectAndTakeControl();
     ASSERT_TRUE(host->ImageStart(0));
     for (int mode = 0; const int wanted : {412, 204, 102}) {
-        ASSERT_TRUE(mode++ == 0 ? await(KOVA_IMAGE_ON)
+        ASSERT_TRUE(mode++ == 0 ? await(kKovaImageOn)
                                 : testing::AssertionResult(host->ImageSetMode(mode - 1)));
         void* pixels = nullptr;
         int width = 0, height = 0;
         ASSERT_TRUE(comesTo(
             [&] { return host->GetImageFrame(&pixels, &width, &height) && width == wanted; }));
-        MARK_ENTRY marks[3];
+        MarkEntry marks[3];
         ASSERT_EQ(host->GetMarkEntries(marks, 3), 2);
         EXPECT_EQ(marks[0].state, 1);
         EXPECT_EQ(marks[1].state, 2);
@@ -212,30 +212,30 @@ TEST_F(StandIn, MarksLieOnTheThingsInEveryCameraSizeAndOnlyATaughtCardIsMarked) 
         EXPECT_TRUE(pink[int(marks[0].y * rows) * columns + int(marks[0].x * columns)]);
         EXPECT_LT(std::count(pink, pink + columns * rows, 1), 40);
     }
-    DETECTED_MARK face;
+    DetectedMark face;
     host->GetDetectedMark(&face);
     EXPECT_TRUE(face.valid && face.flag == 0) << "it stands still";
-    DETECTED_TARGET card;
+    DetectedTarget card;
     host->GetDetectedTarget(&card);
     EXPECT_TRUE(card.valid && card.value == 3);
     robot.showCard(2);
     EXPECT_TRUE(comesTo([&] { return host->GetDetectedTarget(&card), !card.valid; }));
     seen.clear();
     ASSERT_TRUE(host->VPRQueryModel(4));
-    EXPECT_TRUE(hears(KOVA_PATTERN_KNOWN, value(4)));
+    EXPECT_TRUE(hears(kKovaPatternKnown, value(4)));
     int id = 0;
     EXPECT_TRUE(host->GetVPRModel(4, &id, nullptr) && id == -1) << id;
 }
 
 TEST_F(LivingStandIn, TellsWhatItDoesAndKeepsStillUnderRemoteControl) {
     ASSERT_TRUE(host->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
-    EXPECT_TRUE(hears(KOVA_ACTIVITY_DATA, values(REPORT_PASTIME, PLAYING_BALL)));
+    EXPECT_TRUE(hears(kKovaActivityData, values(kReportPastime, kPlayingBall)));
     ASSERT_TRUE(host->StartRemoteControl(2));
-    ASSERT_TRUE(await(KOVA_REMOTE_GRANTED, 2));
+    ASSERT_TRUE(await(kKovaRemoteGranted, 2));
     const auto taken = robot.seen();
     robot.setBattery(10);
     EXPECT_TRUE(robot.waitFor([](const auto& now) { return now.battery < 10; }, 20'000));
     EXPECT_EQ(robot.seen().place, taken.place);
     ASSERT_TRUE(host->StopRemoteControl());
-    EXPECT_TRUE(hears(KOVA_ACTIVITY_DATA, values(REPORT_KIND, CHARGING)));
+    EXPECT_TRUE(hears(kKovaActivityData, values(kReportKind, kCharging)));
 }

@@ -92,7 +92,7 @@ TEST_F(Connected, TellsWhatTheRobotPerceives) {
     EXPECT_TRUE(host->GetVPRModel(3, &id, &used));
     EXPECT_EQ(std::pair(id, used), std::pair(700, true));
 
-    link.notify(WM_LUMEX_DISCONNECT);
+    link.notify(kLinkDisconnect);
     EXPECT_EQ(host->GetSemantic2574Value(), -1);
     EXPECT_EQ(host->GetVolume(), 2);
     host->GetVPRModel(3, &id, nullptr);
@@ -111,13 +111,13 @@ TEST_F(Connected, KnowsStatusHostAndBattery) {
 
     double level = 1;
     EXPECT_FALSE(host->GetBatteryLevel(&level));
-    link.notify(WM_LUMEX_BATTERYLEVEL, 0, 87);
+    link.notify(kLinkBatteryLevel, 0, 87);
     EXPECT_TRUE(host->GetBatteryLevel(&level));
     EXPECT_DOUBLE_EQ(level, 0.87);
     // Another connection's news, and what concerns no machine.
-    SendMessage(link.observer, WM_LUMEX_BATTERYLEVEL, WPARAM(FakeLink::kSlot + 1) << 16, 3);
-    SendMessage(link.observer, WM_LUMEX_DISCONNECT, WPARAM(FakeLink::kSlot + 1) << 16, 0);
-    link.notify(WM_LUMEX_SERVERLOCK, 0, 1);
+    SendMessage(link.observer, kLinkBatteryLevel, WPARAM(FakeLink::kSlot + 1) << 16, 3);
+    SendMessage(link.observer, kLinkDisconnect, WPARAM(FakeLink::kSlot + 1) << 16, 0);
+    link.notify(kLinkServerLock, 0, 1);
     EXPECT_TRUE(host->GetBatteryLevel(&level));
     EXPECT_DOUBLE_EQ(level, 0.87);
 
@@ -125,7 +125,7 @@ TEST_F(Connected, KnowsStatusHostAndBattery) {
     host->GetConnectedHost(address);
     EXPECT_EQ(std::u16string(address), u"robot");
     EXPECT_TRUE(link.asksForBattery);
-    link.notify(WM_LUMEX_CLIENTUPDATE, 0); // it leaves the robot to others
+    link.notify(kLinkClientUpdate, 0); // it leaves the robot to others
     host->GetConnectedHost(address);
     EXPECT_EQ(std::u16string(address), u"");
     EXPECT_FALSE(host->GetBatteryLevel(&level));
@@ -137,7 +137,7 @@ TEST(Host, IsTheOneThatItConnectedTo) {
     EXPECT_TRUE(rig.host->Connect(1, u"robot", nullptr, nullptr, nullptr));
     EXPECT_FALSE(rig.host->Connect(2, u"other", nullptr, nullptr, nullptr)) << "one at a time";
     rig.link.due.clear();
-    rig.link.notify(WM_LUMEX_CLIENTUPDATE, 1); // others use the robot already
+    rig.link.notify(kLinkClientUpdate, 1); // others use the robot already
     EXPECT_TRUE(rig.link.asksForBattery);
     char16_t address[kHostTextSize];
     rig.host->GetConnectedHost(address);
@@ -146,7 +146,7 @@ TEST(Host, IsTheOneThatItConnectedTo) {
 
 TEST_F(Connected, TellsOneAfterTheOther) {
     onHostEvent = [this](int event, int, int, intptr_t) {
-        if (event != KOVA_SOUND_HEARD)
+        if (event != kKovaSoundHeard)
             return;
         link.perceive(2310); // comes while the host still hears of the first
         log += "returned ";
@@ -203,7 +203,7 @@ TEST_F(Connected, ShowsPicturesAndWhatIsInThem) {
     bits[0] = 0x0180; // low byte first: point 0 and point 15
     addBlock(link.recognition, 5000, 0, 4, 0, 0x20, bits);
     link.recognised = 6;
-    link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(link.picture.size()));
+    link.notify(kLinkImageUpdate, 0, LPARAM(link.picture.size()));
     EXPECT_EQ(events(), "<15>");
 
     void* data = nullptr;
@@ -214,16 +214,16 @@ TEST_F(Connected, ShowsPicturesAndWhatIsInThem) {
     EXPECT_TRUE(host->GetImageJpeg(&data, &size, nullptr, nullptr));
     EXPECT_EQ(size_t(size), link.picture.size());
 
-    MARK_ENTRY marks[9]{};
+    MarkEntry marks[9]{};
     ASSERT_EQ(host->GetMarkCount(), 2);
     EXPECT_EQ(host->GetMarkEntries(marks, 9), 2);
     EXPECT_EQ(std::tuple(marks[0].x, marks[0].state), std::tuple(0.5, 1));
     EXPECT_EQ(std::tuple(marks[1].y, marks[1].state), std::tuple(1.0, 2));
-    DETECTED_TARGET target;
+    DetectedTarget target;
     host->GetDetectedTarget(&target);
     EXPECT_EQ(std::tuple(target.valid, target.kind, target.value, target.x[3]),
               std::tuple(1, 1, -1, 0.5));
-    DETECTED_MARK pair;
+    DetectedMark pair;
     host->GetDetectedMark(&pair);
     EXPECT_EQ(std::tuple(pair.valid, pair.flag, pair.y[1]), std::tuple(1, 1, 1.0));
     const char* pattern = host->GetRecognitionImage(&width, &height);
@@ -235,15 +235,15 @@ TEST_F(Connected, ShowsPicturesAndWhatIsInThem) {
 
 TEST_F(Connected, KeepsTheLastGoodPicture) {
     link.picture = platform::encodeJpeg(std::vector<uint8_t>(32 * 16 * 3), 32, 16, 90);
-    link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(link.picture.size()));
+    link.notify(kLinkImageUpdate, 0, LPARAM(link.picture.size()));
     link.picture = platform::encodeJpeg(std::vector<uint8_t>(2049 * 16 * 3), 2049, 16, 10);
-    link.notify(WM_IMAGETP_UPDATE, 0, LPARAM(link.picture.size())); // larger than any camera's
+    link.notify(kLinkImageUpdate, 0, LPARAM(link.picture.size())); // larger than any camera's
     link.picture.assign(70'000, 9);
     addBlock(link.recognition, 0, 0, 1, 1, 0x30, {51, 0});
     link.recognition[9] = 200; // more than there is
     link.recognised = 1000;
     for (const int size : {500, -1, 70'000}) {
-        link.notify(WM_IMAGETP_UPDATE, 0, size);
+        link.notify(kLinkImageUpdate, 0, size);
         int width = 0, height = 0;
         void* data = nullptr;
         EXPECT_TRUE(host->GetImageFrame(&data, &width, &height));

@@ -88,10 +88,10 @@ protected:
     }
 
     void joinSecondClient() {
-        second_ = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+        second_ = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
         const auto onEvent = [](int event, int, int, intptr_t, const int32_t*, const int32_t*,
                                 void* joined) {
-            *static_cast<bool*>(joined) |= event == KOVA_REMOTE_ON;
+            *static_cast<bool*>(joined) |= event == kKovaRemoteOn;
         };
         second_->Initialize(0, onEvent, &hasJoined_);
         ASSERT_TRUE(second_->Connect(1, address.c_str(), u"owner", u"pass", nullptr));
@@ -154,14 +154,13 @@ protected:
             seen.clear();
             host->StartRemoteControl(2);
             platform::pumpUntil(
-                [&] { return came(KOVA_REMOTE_GRANTED) || came(KOVA_REMOTE_REFUSED); },
-                kPatienceMs);
-        } while (came(KOVA_REMOTE_REFUSED) && !robot.seen().remote);
-        return came(KOVA_REMOTE_GRANTED) || robot.seen().remote;
+                [&] { return came(kKovaRemoteGranted) || came(kKovaRemoteRefused); }, kPatienceMs);
+        } while (came(kKovaRemoteRefused) && !robot.seen().remote);
+        return came(kKovaRemoteGranted) || robot.seen().remote;
     }
 
     void remove(Host*& client) {
-        plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(std::exchange(client, nullptr));
+        plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(std::exchange(client, nullptr));
     }
     void TearDown() override {
         onHostEvent = nullptr;
@@ -208,7 +207,7 @@ TEST_P(Stopping, LeavesNoRobotWalking) {
     printf("walked on for %d ms\n", int((walkedAt_ - endedAt_) / 1ms));
     if (ending == Ending::GiveUpControl && answers != Answers::Lost) {
         robot.setScript({});
-        ASSERT_TRUE(await(KOVA_REMOTE_OFF));
+        ASSERT_TRUE(await(kKovaRemoteOff));
         ASSERT_TRUE(retakeControl());
         ASSERT_TRUE(comesToStand()) << testing::PrintToString(robot.seen().log);
     }

@@ -11,8 +11,8 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     ASSERT_TRUE(link->ExternalControl(1));
     auto hanging = startPeer("freeze");
     ASSERT_TRUE(until([&] { return robot.seen().walking || stops() > 0; }, 20'000));
-    const int before = observer.count(WM_IMAGETP_UPDATE);
-    EXPECT_TRUE(platform::pumpUntil([&] { return observer.count(WM_IMAGETP_UPDATE) > before + 60; },
+    const int before = observer.count(kLinkImageUpdate);
+    EXPECT_TRUE(platform::pumpUntil([&] { return observer.count(kLinkImageUpdate) > before + 60; },
                                     20'000));
     EXPECT_TRUE(until([&] { return stops() == 1; }));
     const auto asked = std::chrono::steady_clock::now();
@@ -34,13 +34,13 @@ TEST_F(Link, StopsTheWalkOnASignalWhileANoticeIsUnanswered) {
     ASSERT_TRUE(until([&] { return robot.seen().walking; }));
     bool hasSignalled = false;
     observer.onNotice = [&](uint32_t message, WPARAM, LPARAM) {
-        if (message != WM_IMAGETP_UPDATE || std::exchange(hasSignalled, true))
+        if (message != kLinkImageUpdate || std::exchange(hasSignalled, true))
             return;
         constexpr int kBeforeItCountsAsHungMs = 9000;
         kill(int(server), SIGTERM);
         EXPECT_TRUE(
             robot.waitFor([](const auto& seen) { return !seen.walking; }, kBeforeItCountsAsHungMs));
     };
-    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT, 20'000));
+    EXPECT_TRUE(observer.waitFor(kLinkDisconnect, 20'000));
     observer.onNotice = nullptr;
 }

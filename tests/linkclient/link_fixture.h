@@ -43,11 +43,11 @@ protected:
     }
     void connect() {
         ASSERT_GE(link->Connect(address(), "owner", "pass"), 0);
-        ASSERT_TRUE(observer.waitFor(WM_LUMEX_CONNECT));
-        ASSERT_TRUE(state.isOpen() || state.open(kStateBlockName, sizeof(STATE_BLOCK)));
+        ASSERT_TRUE(observer.waitFor(kLinkConnect));
+        ASSERT_TRUE(state.isOpen() || state.open(kStateBlockName, sizeof(StateBlock)));
         GetWindowThreadProcessId(block().serverWindow, &server);
     }
-    const STATE_BLOCK& block() { return *static_cast<const STATE_BLOCK*>(state.data()); }
+    const StateBlock& block() { return *static_cast<const StateBlock*>(state.data()); }
     /// For what no message tells of.
     static bool until(const std::function<bool()>& isDone, int limitMs = 10'000) {
         constexpr int kStepMs = 10;
@@ -66,7 +66,7 @@ protected:
         ASSERT_TRUE(observer.waitForReport(kService, 256));
         ASSERT_EQ(link->SendCmd(33, 1), 0);
         ASSERT_EQ(link->SendCmd(35, 1, 1, 3), 0);
-        ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+        ASSERT_TRUE(observer.waitFor(kLinkImageUpdate));
     }
     platform::Process startPeer(const char* what) {
         platform::Process peer;

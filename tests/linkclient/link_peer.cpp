@@ -24,9 +24,9 @@ int visit(CLUMEX& robot, Observer& observer) {
     if (robot.ImageInit() != 0 || robot.ImageOpen() != 0 || robot.RequestNetService(2) != 1)
         return fail("no camera");
     for (int i = 0; i < 10; ++i)
-        if (!observer.waitFor(WM_IMAGETP_UPDATE))
+        if (!observer.waitFor(kLinkImageUpdate))
             return fail("no picture");
-    if (robot.Disconnect() != 0 || !observer.waitFor(WM_LUMEX_CLIENTUPDATE))
+    if (robot.Disconnect() != 0 || !observer.waitFor(kLinkClientUpdate))
         return fail("cannot leave");
     if (!platform::pumpUntil([&] { return !robot.IsConnect(); }, 10'000))
         return fail("still connected, because the other one is");
@@ -36,7 +36,7 @@ int visit(CLUMEX& robot, Observer& observer) {
 int watch(CLUMEX& robot, Observer& observer) {
     std::vector<uint8_t> picture, pixels(412 * 318 * 3);
     observer.onNotice = [&](uint32_t message, WPARAM, LPARAM length) {
-        if (message != WM_IMAGETP_UPDATE)
+        if (message != kLinkImageUpdate)
             return;
         picture.resize(size_t(length));
         robot.ImageGetData(picture.data(), int(length));
@@ -56,7 +56,7 @@ int main(int argc, char** argv) {
     const std::string what = argv[2];
     Observer observer;
     CLUMEX robot(observer.window);
-    if (robot.Connect(argv[1], "owner", "pass") < 0 || !observer.waitFor(WM_LUMEX_CLIENTUPDATE))
+    if (robot.Connect(argv[1], "owner", "pass") < 0 || !observer.waitFor(kLinkClientUpdate))
         return fail("cannot join");
     if (what == "visit")
         return visit(robot, observer);

@@ -49,25 +49,25 @@ TEST_F(Link, DrivesTheRobot) {
     const int walk = link->DoWalking(gait::kPlain, 0, 10, 0);
     ASSERT_GE(walk, 0);
     EXPECT_TRUE(observer.waitForReport(kOperation, 4));
-    EXPECT_TRUE(observer.has(WM_LUMEX_SEMANTICS, kCommand, 1));
+    EXPECT_TRUE(observer.has(kLinkSemantics, kCommand, 1));
     EXPECT_EQ(link->SetPosture(1, 1), 0);
     EXPECT_EQ(link->GetPosture(), 2);
 
     link->SetLock(1);
-    EXPECT_EQ(link->DoKick(0, 1), LUMEX_LOCKED);
+    EXPECT_EQ(link->DoKick(0, 1), kLumexLocked);
     link->SetLock(0);
     EXPECT_TRUE(link->SetRobotObjectMode(E_ROBOTOBJECT(5), E_ROBOTOBJECTMODE(0), 1));
     EXPECT_EQ(link->GetRobotObjectMode(E_ROBOTOBJECT(5)), 0);
     EXPECT_TRUE(link->InternalControl(1));
     EXPECT_FALSE(link->IsRemote());
 
-    EXPECT_EQ(link->PlayContents(0, 0), LUMEX_REFUSED_CONTENTS);
+    EXPECT_EQ(link->PlayContents(0, 0), kLumexRefusedContents);
     EXPECT_EQ(LumexAccess::limit(*link, 10, 20), 2);
-    EXPECT_EQ(link->PlayContents(20, 0), LUMEX_REFUSED_CONTENTS);
+    EXPECT_EQ(link->PlayContents(20, 0), kLumexRefusedContents);
     EXPECT_GE(link->PlayContents(21, 0), 0);
 
     EXPECT_EQ(link->Disconnect(), 0);
-    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_TRUE(observer.waitFor(kLinkDisconnect));
     EXPECT_FALSE(link->IsConnect());
 }
 
@@ -77,7 +77,7 @@ TEST_F(Link, AnswersWhoAsksInsideANotice) {
     std::vector<int> answers;
     bool again = false;
     observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM) {
-        if (message != WM_LUMEX_SEMANTICS || (wParam & 0xFFFF) != kCommand)
+        if (message != kLinkSemantics || (wParam & 0xFFFF) != kCommand)
             return;
         if (again || answers.empty()) {
             const size_t own = answers.size();
@@ -102,7 +102,7 @@ TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
     ASSERT_TRUE(link->ExternalControl(1));
     ASSERT_GE(link->TurnBody(30, 0), 0);
     EXPECT_TRUE(observer.waitForReport(kOperation, 8)) << "the motion that follows a turn";
-    EXPECT_FALSE(observer.has(WM_LUMEX_SEMANTICS, kOperation, 1));
+    EXPECT_FALSE(observer.has(kLinkSemantics, kOperation, 1));
     const auto seen = robot.seen();
     EXPECT_EQ(seen.commands.back().pattern, 0x81);
 }
@@ -110,7 +110,7 @@ TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
 TEST_F(Link, SeesAndRemembersPatterns) {
     open();
     startCamera();
-    std::vector<unsigned char> picture(size_t(observer.last(WM_IMAGETP_UPDATE).lParam));
+    std::vector<unsigned char> picture(size_t(observer.last(kLinkImageUpdate).lParam));
     ASSERT_EQ(link->ImageGetData(picture.data(), int(picture.size())), 0);
     std::vector<uint8_t> pixels(412 * 318 * 3);
     EXPECT_TRUE(platform::decodeJpeg(picture, pixels));
@@ -136,9 +136,9 @@ TEST_F(Link, SeesAndRemembersPatterns) {
 
     EXPECT_EQ(link->ImagePause(), 0);
     platform::pumpWaiting();
-    EXPECT_FALSE(observer.waitFor(WM_IMAGETP_UPDATE, 200));
+    EXPECT_FALSE(observer.waitFor(kLinkImageUpdate, 200));
     EXPECT_EQ(link->ImageResume(), 0);
-    EXPECT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+    EXPECT_TRUE(observer.waitFor(kLinkImageUpdate));
 }
 
 TEST_F(Link, HearsAndSpeaks) {
@@ -148,8 +148,8 @@ TEST_F(Link, HearsAndSpeaks) {
     ASSERT_TRUE(observer.waitForReport(kService, 512));
     ASSERT_EQ(link->SendCmd(66, 1, 3), 0);
     ASSERT_EQ(link->SendCmd(64, 1), 0);
-    ASSERT_TRUE(observer.waitFor(WM_AUDIOTP_UPDATE));
-    const int length = int(observer.last(WM_AUDIOTP_UPDATE).lParam);
+    ASSERT_TRUE(observer.waitFor(kLinkAudioUpdate));
+    const int length = int(observer.last(kLinkAudioUpdate).lParam);
     EXPECT_EQ(length, 10'240); // ten times 32 ms
     std::vector<unsigned char> sound(static_cast<size_t>(length));
     EXPECT_EQ(link->AudioGetData(sound.data(), length), 0);
@@ -158,12 +158,12 @@ TEST_F(Link, HearsAndSpeaks) {
     ASSERT_EQ(link->AudioSendOpen(3), 0);
     ASSERT_EQ(link->RequestNetService(4), 1);
     ASSERT_TRUE(observer.waitForReport(kService, 1536));
-    EXPECT_EQ(link->AudioSendWAVFile(writeSound(16000, 16, 2, 3200).c_str()), LUMEX_SOUND_FILE);
+    EXPECT_EQ(link->AudioSendWAVFile(writeSound(16000, 16, 2, 3200).c_str()), kLumexSoundFile);
     const std::string file = writeSound(16000, 16, 1, 3200);
     ASSERT_EQ(link->AudioSendWAVFile(file.c_str()), 0);
-    EXPECT_EQ(link->AudioSendWAVFile(file.c_str()), LUMEX_AUDIO_ALREADY);
+    EXPECT_EQ(link->AudioSendWAVFile(file.c_str()), kLumexAudioAlready);
     ASSERT_TRUE(
-        platform::pumpUntil([&] { return link->GetStateNetAudio() == AUDIO_STOPPED; }, 5000));
+        platform::pumpUntil([&] { return link->GetStateNetAudio() == kAudioStopped; }, 5000));
     const auto seen = robot.seen();
     EXPECT_EQ(seen.soundPackets, std::vector<size_t>({1024, 1024, 1024, 128}));
     EXPECT_EQ(seen.sound[3199], uint8_t(3199));
@@ -183,13 +183,13 @@ TEST_F(Link, StreamsSensorsAndUploadsFiles) {
     ASSERT_TRUE(observer.waitForReport(kService, 1280));
     ASSERT_EQ(link->SensorTransferStart(), 0);
     EXPECT_EQ(link->SensorTransferStop(), 0);
-    const auto isQuiet = [&] { return !observer.waitFor(WM_LUMEX_SENSORDATA, 300); };
+    const auto isQuiet = [&] { return !observer.waitFor(kLinkSensorData, 300); };
     EXPECT_TRUE(platform::pumpUntil(isQuiet, 3000)) << "stopped before it had begun";
     ASSERT_EQ(link->SensorTransferStart(), 0);
     robot.touch(6, true);
     int touched = 0;
     observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM lParam) {
-        if (message != WM_LUMEX_SENSORDATA)
+        if (message != kLinkSensorData)
             return;
         const auto* records = reinterpret_cast<const SensorRec*>(lParam);
         for (size_t i = 0; i < (wParam & 0xFFFF); ++i)
@@ -210,7 +210,7 @@ TEST_F(Link, StreamsSensorsAndUploadsFiles) {
         ASSERT_EQ(
             first ? link->FTPMMSendWAVFile(file.c_str()) : link->FTPMMSendLEDFile(file.c_str()), 0);
         ASSERT_TRUE(observer.waitForReport(kUploaded, 6));
-        EXPECT_GT(observer.count(WM_MMFTP_SENDING), 0);
+        EXPECT_GT(observer.count(kLinkUploading), 0);
         const auto stored = robot.seen().files.at(std::string(folder) + "/sound.wav");
         EXPECT_EQ(stored.size(), std::filesystem::file_size(file));
     }
@@ -225,7 +225,7 @@ TEST_F(Link, IsSharedByPrograms) {
     ASSERT_TRUE(platform::pumpUntil([&] { return visitor.exitCode() >= 0; }, 20'000));
     EXPECT_EQ(visitor.exitCode(), 0);
     EXPECT_TRUE(waitForClients(1));
-    EXPECT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE)) << "the other one has left, not we";
+    EXPECT_TRUE(observer.waitFor(kLinkImageUpdate)) << "the other one has left, not we";
     EXPECT_EQ(robot.seen().logins, 1);
 
     auto locker = startPeer("stay");
@@ -256,10 +256,10 @@ TEST_F(Link, LetsOnlyAStopPassTheLockOfAnother) {
     ASSERT_TRUE(link->ExternalControl(1));
     auto locker = startPeer("stay");
     ASSERT_TRUE(until([&] { return link->IsLock(); }));
-    EXPECT_EQ(link->DoWalking(gait::kPlain, 0, 0, 0), LUMEX_LOCKED);
-    EXPECT_EQ(link->TurnBody(30, 0), LUMEX_LOCKED);
-    EXPECT_EQ(link->ChangeHeadAngle(0, 0, 1, 0), LUMEX_LOCKED);
-    EXPECT_EQ(link->SetPosture(1, 0), LUMEX_LOCKED);
+    EXPECT_EQ(link->DoWalking(gait::kPlain, 0, 0, 0), kLumexLocked);
+    EXPECT_EQ(link->TurnBody(30, 0), kLumexLocked);
+    EXPECT_EQ(link->ChangeHeadAngle(0, 0, 1, 0), kLumexLocked);
+    EXPECT_EQ(link->SetPosture(1, 0), kLumexLocked);
     EXPECT_EQ(link->DoWalking(gait::kStop, 0, 0, 1), 0);
     EXPECT_TRUE(link->IsLock());
     locker.kill();
@@ -279,14 +279,14 @@ TEST_F(Link, MovesAndStopsFromInsideItsOwnLock) {
     ASSERT_TRUE(link->ExternalControl(1));
     int pattern = -1, inner = -1;
     observer.onNotice = [&](uint32_t message, WPARAM, LPARAM isLocked) {
-        if (message == WM_LUMEX_SERVERLOCK && isLocked && pattern >= 0)
+        if (message == kLinkServerLock && isLocked && pattern >= 0)
             inner = link->DoWalking(std::exchange(pattern, -1), 0, 0, 0);
     };
     pattern = 0;
     EXPECT_GE(link->ChangeHeadAngle(10, 0, 1, 0), 0);
     EXPECT_GE(inner, 0);
     pattern = gait::kStop;
-    EXPECT_EQ(link->DoWalking(1, 0, 0, 0), LUMEX_OVERTAKEN);
+    EXPECT_EQ(link->DoWalking(1, 0, 0, 0), kLumexOvertaken);
     EXPECT_TRUE(until([&] { return stops() == 1; }));
     EXPECT_FALSE(link->IsLock());
 }
@@ -309,15 +309,15 @@ TEST_F(Link, StopsTheWalkOfAProgramThatWaitsInVain) {
 TEST_F(Link, IsLostAndFoundAgain) {
     open();
     robot.dropConnection();
-    ASSERT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    ASSERT_TRUE(observer.waitFor(kLinkDisconnect));
     EXPECT_FALSE(link->IsConnect());
     connect();
     EXPECT_EQ(link->SendCmd(9, 1), 0);
 
     kill(int(server), SIGKILL);
-    ASSERT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
-    EXPECT_FALSE(observer.waitFor(WM_LUMEX_DISCONNECT, 100)) << "told twice";
-    EXPECT_EQ(link->SendCmd(9, 1), LUMEX_NO_SERVER);
+    ASSERT_TRUE(observer.waitFor(kLinkDisconnect));
+    EXPECT_FALSE(observer.waitFor(kLinkDisconnect, 100)) << "told twice";
+    EXPECT_EQ(link->SendCmd(9, 1), kLumexNoServer);
     EXPECT_FALSE(link->ExternalControl(1));
     connect(); // starts another server
     EXPECT_EQ(link->SendCmd(9, 1), 0);
@@ -325,13 +325,13 @@ TEST_F(Link, IsLostAndFoundAgain) {
 
 TEST_F(Link, StandsAWrongPasswordAndAWrongAddress) {
     link = std::make_unique<CLUMEX>(observer.window);
-    EXPECT_EQ(link->SendCmd(9, 1), LUMEX_NOT_CONNECTED);
+    EXPECT_EQ(link->SendCmd(9, 1), kLumexNotConnected);
     EXPECT_EQ(link->Connect("255.255.255.2555", "owner", "pass"), -1);
     EXPECT_EQ(link->Connect("../robot", "owner", "pass"), -1);
     ASSERT_GE(link->Connect(address(), "owner", "wrong"), 0);
-    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_TRUE(observer.waitFor(kLinkDisconnect));
     ASSERT_GE(link->Connect("127.0.0.77", "owner", "pass"), 0) << "nobody lives there";
-    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_TRUE(observer.waitFor(kLinkDisconnect));
     connect();
 }
 
@@ -347,15 +347,15 @@ TEST_F(Link, HoldsTwoRobotsAtOnce) {
     link2.SetUserIdPwd("owner", "pass");
     const int slot = link2.Connect(other.address().c_str(), nullptr, nullptr);
     ASSERT_EQ(slot, 1);
-    ASSERT_TRUE(second.waitFor(WM_LUMEX_CONNECT));
+    ASSERT_TRUE(second.waitFor(kLinkConnect));
     EXPECT_EQ(link2.SendCmd(9, 1), 0);
     EXPECT_EQ(link->SendCmd(9, 1), 0);
     link2.SetLock(1);
     EXPECT_FALSE(link->IsLock());
     EXPECT_EQ(link2.Disconnect(), 0);
-    EXPECT_TRUE(second.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_TRUE(second.waitFor(kLinkDisconnect));
     EXPECT_EQ(link->SendCmd(9, 1), 0) << "the first one stays where it was";
-    EXPECT_EQ(observer.count(WM_LUMEX_DISCONNECT), 0);
+    EXPECT_EQ(observer.count(kLinkDisconnect), 0);
 }
 
 TEST_F(Link, AnnouncesWhoJoinsBeforeTheNextMay) {
@@ -364,10 +364,10 @@ TEST_F(Link, AnnouncesWhoJoinsBeforeTheNextMay) {
     CLUMEX link2(second.window), link3(third.window);
     EXPECT_EQ(link2.Connect(address(), "owner", "pass"), 0);
     EXPECT_EQ(link3.Connect(address(), "owner", "pass"), -23);
-    ASSERT_TRUE(second.waitFor(WM_LUMEX_CLIENTUPDATE));
-    EXPECT_EQ(second.last(WM_LUMEX_CLIENTUPDATE).low, 1u);
+    ASSERT_TRUE(second.waitFor(kLinkClientUpdate));
+    EXPECT_EQ(second.last(kLinkClientUpdate).low, 1u);
     EXPECT_EQ(link3.Connect(address(), "owner", "pass"), 0);
-    EXPECT_EQ(observer.count(WM_LUMEX_CLIENTUPDATE), 0) << "each hears of itself alone";
+    EXPECT_EQ(observer.count(kLinkClientUpdate), 0) << "each hears of itself alone";
 }
 
 TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
@@ -383,9 +383,9 @@ TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
     EXPECT_FALSE(asker.waitForEnd(200)) << "it still waits";
 
     robot.sendSession({'P', 'I', 'N'}); // half a frame
-    EXPECT_FALSE(observer.waitFor(WM_LUMEX_DISCONNECT, 200));
+    EXPECT_FALSE(observer.waitFor(kLinkDisconnect, 200));
     robot.sendSession({'F', 0xFF, 0xFF, 0xFF, 0x7F}); // and one that lies about its length
-    EXPECT_TRUE(observer.waitFor(WM_LUMEX_DISCONNECT));
+    EXPECT_TRUE(observer.waitFor(kLinkDisconnect));
     ASSERT_TRUE(asker.waitForEnd(10'000));
     EXPECT_EQ(asker.exitCode(), 0);
 
@@ -409,9 +409,9 @@ TEST_F(Link, ListensToNoStranger) {
     ASSERT_NE(start, commands.end());
     for (int i = 0; i < 100; ++i)
         stranger.send({start->parameters[0], uint16_t(start->parameters[1])}, picture);
-    ASSERT_TRUE(observer.waitFor(WM_IMAGETP_UPDATE));
+    ASSERT_TRUE(observer.waitFor(kLinkImageUpdate));
     for (const auto& notice : observer.notices) {
-        if (notice.message == WM_IMAGETP_UPDATE) {
+        if (notice.message == kLinkImageUpdate) {
             EXPECT_GT(notice.lParam, 1000);
         }
     }

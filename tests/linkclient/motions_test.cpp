@@ -37,7 +37,7 @@ TEST(Motions, CodesAndHeadAngles) {
     EXPECT_EQ(approach(27)->code, 0x18023000u);
     EXPECT_EQ(approach(27)->secondForm, 1);
     EXPECT_EQ(approach(10)->code, 0x08038100u);
-    const MOTION_RECORD turned = head(-90, 10, 3);
+    const MotionRecord turned = head(-90, 10, 3);
     EXPECT_EQ(turned.angle1, -1570796);
     EXPECT_EQ(turned.angle2, 174532);
     EXPECT_EQ(turned.speed, 0x40);

@@ -43,7 +43,7 @@ public:
         return platform::pumpUntil([&] { return count(message) > before; }, limitMs);
     }
     bool waitForReport(uint32_t kind, LPARAM code, int limitMs = 10'000) {
-        return platform::pumpUntil([&] { return has(WM_LUMEX_SEMANTICS, kind, code); }, limitMs);
+        return platform::pumpUntil([&] { return has(kLinkSemantics, kind, code); }, limitMs);
     }
 
     HWND window = 0;

@@ -23,14 +23,14 @@ protected:
 
     /// Without a password the login is asked for.
     void connect(const std::string& password = "(null)") {
-        CONNECT_REQUEST request{.user = "owner"};
+        ConnectRequest request{.user = "owner"};
         robot.address().copy(request.host, sizeof request.host - 1);
         password.copy(request.password, sizeof request.password - 1);
         client.notices.clear();
         ASSERT_EQ(serve(kConnectRequest, request), 0);
     }
     int waitedCommand() {
-        SHORT_REQUEST request{};
+        ShortRequest request{};
         request.words[0] = lumex::kSetVolume;
         request.words[1] = lumex::kWait;
         return serve(kCommandRequest, request);
@@ -48,7 +48,7 @@ protected:
     void meanwhile(std::function<void()> work) {
         static_cast<ServerContext&>(frame).later(std::move(work));
     }
-    bool hasEnded() const { return client.count(WM_LUMEX_DISCONNECT) > 0; }
+    bool hasEnded() const { return client.count(kLinkDisconnect) > 0; }
     bool awaitEnd() {
         return runUntil([&] { return hasEnded(); });
     }
@@ -72,7 +72,7 @@ protected:
 
 TEST_F(SilentRobot, IsWaitedForOnceUntilItConfirmsACommandAgain) {
     connect("pass");
-    ASSERT_TRUE(client.waitFor(WM_LUMEX_CONNECT));
+    ASSERT_TRUE(client.waitFor(kLinkConnect));
     robot.setScript({.completes = false});
     const int64_t began = platform::machineMicros();
     meanwhile([&] {
@@ -100,7 +100,7 @@ TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {
     EXPECT_FALSE(hasEnded());
     pass(1);
     ASSERT_TRUE(awaitEnd());
-    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLinkEnded));
+    EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLinkEnded));
 
     robot.setScript({});
     onLoginDialog = [&](lumex::RobotLogin& login) {
@@ -109,7 +109,7 @@ TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {
         return true;
     };
     connect();
-    ASSERT_TRUE(client.waitFor(WM_LUMEX_CONNECT));
+    ASSERT_TRUE(client.waitFor(kLinkConnect));
     pass(31);
     EXPECT_FALSE(hasEnded());
 }
@@ -118,12 +118,12 @@ TEST_F(SilentRobot, AFailedLoginIsToldAsSuchAndBeforeTheBox) {
     connect("wrong");
     ASSERT_TRUE(awaitEnd());
     EXPECT_TRUE(wasToldBeforeBox);
-    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLoginFailed));
+    EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLoginFailed));
 
     onLoginDialog = [](lumex::RobotLogin&) { return false; };
     connect();
     ASSERT_TRUE(awaitEnd());
-    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLoginFailed));
+    EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLoginFailed));
 
     onLoginDialog = [&](lumex::RobotLogin& login) {
         robot.sendSession({'N', 'O', 'N', 'E', 0, 0, 0, 0});
@@ -132,7 +132,7 @@ TEST_F(SilentRobot, AFailedLoginIsToldAsSuchAndBeforeTheBox) {
     };
     connect();
     ASSERT_TRUE(awaitEnd());
-    EXPECT_TRUE(client.has(WM_LUMEX_DISCONNECT, 0, kLinkEnded)) << "a broken link is no refusal";
+    EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLinkEnded)) << "a broken link is no refusal";
     EXPECT_EQ(lumex::readRobotLogin().password, "pass");
 }
 

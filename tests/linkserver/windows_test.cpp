@@ -69,7 +69,7 @@ TEST_F(Windows, ShowWhoUsesARobot) {
     ASSERT_TRUE(robot.start());
     setenv("QUILLON_ROBOT_WEB_PORT", std::to_string(robot.webPort()).c_str(), 1);
 
-    CLIENT_RECORD& record = frame.state.slot(3);
+    ClientRecord& record = frame.state.slot(3);
     record.windowCount = 1;
     record.windows[0] = frame.window();
     strcpy(record.host, robot.address().c_str());

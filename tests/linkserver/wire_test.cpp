@@ -77,7 +77,7 @@ TEST(CommandRecord, FollowsTheTableOfIds) {
 }
 
 TEST(CommandRecord, CarriesMotionsAndContents) {
-    MOTION_RECORD motion{};
+    MotionRecord motion{};
     motion.type = 0x60, motion.subtype = 0xA2, motion.pattern = 0x92, motion.speed = 0x20;
     motion.a = 1, motion.angle1 = -5, motion.distance = 7, motion.d = 1, motion.e = -9;
     const auto first = motionRecord(motion, MotionForm::First);
@@ -103,9 +103,9 @@ TEST(CommandRecord, CarriesMotionsAndContents) {
 }
 
 TEST(ControlPolicy, LetsNobodyMoveARobotThatMovesByItself) {
-    const auto command = [](int id, int p1) { return SHORT_REQUEST{0, {id, 0, p1}}; };
-    CLIENT_RECORD record = firstClientRecord();
-    const auto allowed = [&](uint32_t kind, const SHORT_REQUEST& request) {
+    const auto command = [](int id, int p1) { return ShortRequest{0, {id, 0, p1}}; };
+    ClientRecord record = firstClientRecord();
+    const auto allowed = [&](uint32_t kind, const ShortRequest& request) {
         return isAllowed(record, kind, &request);
     };
     EXPECT_FALSE(allowed(kPlayMotionRequest, {0, {1}}));

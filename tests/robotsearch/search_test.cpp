@@ -19,7 +19,7 @@ using Robots = std::vector<std::pair<std::string, std::string>>; // address and 
 /// A program that runs on this machine may answer too, so no test counts on being alone.
 Robots search() {
     setenv("QUILLON_SEARCH_FROM", "127.0.0.1", 1);
-    ROBOT_SEARCH_ENTRY table[kMaxFoundRobots];
+    RobotSearchEntry table[kMaxFoundRobots];
     const int count = SearchRobots(table);
     EXPECT_GE(count, 0);
     Robots robots;
@@ -144,7 +144,7 @@ TEST(Search, IsNeitherLedAstrayNorHeldUp) {
 
 TEST(Search, FailsWhenNoQuestionCanBeSent) {
     setenv("QUILLON_SEARCH_FROM", "no address", 1);
-    ROBOT_SEARCH_ENTRY table[kMaxFoundRobots];
+    RobotSearchEntry table[kMaxFoundRobots];
     EXPECT_LT(SearchRobots(table), 0);
 }
 

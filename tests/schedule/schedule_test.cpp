@@ -17,7 +17,7 @@ using testing::ElementsAre;
 
 TEST(Records, OwnTheirTexts) {
     Event event;
-    EXPECT_EQ(event.iconid, QZS_NO_ICON);
+    EXPECT_EQ(event.iconid, kQzsNoIcon);
     setText(event.name, u"Dentist");
     const Event copy = event;
     QZSEventClear(&event);
@@ -64,7 +64,7 @@ TEST(Patterns, TakeOnlyTheMarksThatSuitTheirValues) {
 TEST(Form, ReadsStylesAndFonts) {
     using Style = CGUIForm::Style;
     EXPECT_EQ(CGUIForm::parseStyle(u"ws:tabstop border;  wxs :staticedge;align:hacenter vacenter"),
-              (Style{WS_TABSTOP | WS_BORDER, WS_EX_STATICEDGE, QZSA_HCENTER | QZSA_VCENTER}));
+              (Style{WS_TABSTOP | WS_BORDER, WS_EX_STATICEDGE, kAlignHCenter | kAlignVCenter}));
     EXPECT_EQ(CGUIForm::parseStyle(u"visible;align:haleft hacenter vatop vabottom"), Style());
     EXPECT_EQ(CGUIForm::GetFont(u"Arial,13")->spec(), (platform::FontSpec{.height = 10}));
     EXPECT_EQ(CGUIForm::GetFont(u"Arial,12,Bold Italic")->spec(),
@@ -105,13 +105,13 @@ TEST_F(Kit, CalendarMovesByDaysWeeksMonthsAndYears) {
         uint32_t move;
         int selected, month;
     } steps[] = {
-        {QZMCV_MONTH, 2028'02'29, 2028'02'01},
-        {QZMCV_WEEK, 2028'03'07, 2028'02'01},
-        {QZMCV_MONTH, 2028'03'07, 2028'03'01},
-        {QZMCV_WEEK | QZMCV_BACK, 2028'02'29, 2028'03'01},
-        {QZMCV_YEAR | QZMCV_BACK, 2027'02'28, 2027'02'01},
-        {QZMCV_WEEK, 2027'03'07, 2027'02'01},
-        {QZMCV_WEEK, 2027'03'14, 2027'03'01},
+        {kMoveMonth, 2028'02'29, 2028'02'01},
+        {kMoveWeek, 2028'03'07, 2028'02'01},
+        {kMoveMonth, 2028'03'07, 2028'03'01},
+        {kMoveWeek | kMoveBack, 2028'02'29, 2028'03'01},
+        {kMoveYear | kMoveBack, 2027'02'28, 2027'02'01},
+        {kMoveWeek, 2027'03'07, 2027'02'01},
+        {kMoveWeek, 2027'03'14, 2027'03'01},
     };
     for (const auto& step : steps) {
         notices.clear();
@@ -131,7 +131,7 @@ TEST_F(Kit, CalendarMovesByDaysWeeksMonthsAndYears) {
 
 TEST_F(Kit, PickerTakesKeysAndClicks) {
     const HWND picker =
-        desk::control(WC_QZICONPICK, parent, QZIPS_OWNIMAGELIST, u"", {0, 0, 150, 24});
+        desk::control(WC_QZICONPICK, parent, kPickerOwnsImageList, u"", {0, 0, 150, 24});
     const auto selection = [&] { return SendMessage(picker, QZIPM_GETCURSEL, 0, 0); };
     const auto press = [&](std::initializer_list<int> keys) {
         for (const int key : keys)
@@ -165,7 +165,7 @@ TEST_F(Kit, PickerTakesKeysAndClicks) {
 
 TEST_F(Kit, FieldWidensKatakanaAndKeepsItsBytes) {
     const HWND field = desk::control(WC_QZEDIT, parent);
-    SendMessage(field, QZEM_SETLIMIT, 7, true);
+    SendMessage(field, kEditSetLimit, 7, true);
     for (const char16_t unit : std::u16string(u"aｶﾞﾊﾟｲｲ"))
         SendMessage(field, WM_IME_CHAR, unit, 0);
     EXPECT_EQ(GetWindowText(field), u"aガパイ");

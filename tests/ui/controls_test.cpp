@@ -17,7 +17,7 @@ constexpr uint32_t kChild = WS_CHILD | WS_VISIBLE;
 class Parent : public XS_WNDCTRL_wndctrl1, public INTERFACECTRL_listviewwnd1 {
 public:
     Parent() {
-        for (const int code : {0, int(LWN_DOUBLECLICK), int(LWN_FOCUS), int(LWN_FOCUSLOST)})
+        for (const int code : {0, int(kListDoubleClick), int(kListFocus), int(kListFocusLost)})
             AddCommandCallback(kAnyControl, code, &Parent::note);
         RegisterClass(nullptr, u"ControlsParent");
         Create(0, u"", WS_POPUP | WS_VISIBLE, 100, 100, 400, 300, {}, 0, 0);
@@ -73,7 +73,7 @@ TEST_F(Wrappers, ListViewKeepsRowsAndTellsOfItsFocus) {
     desk::settle();
     parent_.SetFocus();
     desk::settle();
-    EXPECT_THAT(parent_.take(), ElementsAre(-1, LWN_FOCUS, -2, LWN_FOCUSLOST));
+    EXPECT_THAT(parent_.take(), ElementsAre(-1, kListFocus, -2, kListFocusLost));
 }
 
 TEST_F(Wrappers, PlayListMarksWhatPlaysAndWhereADropGoes) {

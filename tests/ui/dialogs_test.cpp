@@ -370,7 +370,7 @@ TEST_F(Dialogs, WindowComesBackWhereItWas) {
 
 TEST_F(Dialogs, SplashWithoutPictureDoesNothing) {
     SPLASH_HOLDER splash;
-    EXPECT_FALSE(splash.Show(NO_IMAGE, {}, {}));
+    EXPECT_FALSE(splash.Show(kNoImage, {}, {}));
     splash.SetText(u"text");
     EXPECT_TRUE(splash.Show(picture(60, 30).ref(), {}, {}));
     splash.SetText(u"text");
@@ -379,7 +379,7 @@ TEST_F(Dialogs, SplashWithoutPictureDoesNothing) {
 
 TEST_F(Dialogs, EnterIsReportedBeforeItsLineBreakIsTyped) {
     struct Chat : Window {
-        Chat() { AddCommandCallback(8, EWN_ENTER, &Chat::onEnter); }
+        Chat() { AddCommandCallback(8, kEditEnter, &Chat::onEnter); }
         void onEnter() {
             sent = edit.GetText();
             edit.SetText(u"");

@@ -122,10 +122,10 @@ TEST(ImageStore, EqualPartsAreSharedAndSlotsReused) {
     ReleaseImage(source);
 
     const SIZE huge{1 << 20, 1 << 20};
-    EXPECT_EQ(CreateImageFromPixels(&huge, kRedBlue.data()), NO_IMAGE);
-    EXPECT_EQ(CopyImageRect(5, 5, 5, 9, source, 0, 0, 0, 0), NO_IMAGE);
-    AddRefImage(NO_IMAGE);
-    ReleaseImage(NO_IMAGE);
+    EXPECT_EQ(CreateImageFromPixels(&huge, kRedBlue.data()), kNoImage);
+    EXPECT_EQ(CopyImageRect(5, 5, 5, 9, source, 0, 0, 0, 0), kNoImage);
+    AddRefImage(kNoImage);
+    ReleaseImage(kNoImage);
 }
 
 TEST(ImageStore, SheetsAreCutAtWholePixels) {
@@ -177,10 +177,10 @@ TEST(Surface, GivesItsPixelsInEveryForm) {
     const auto part = ui::Image::adopt(surface.CaptureRect(nullptr, 4, 1, 2, 2));
     EXPECT_THAT(std::vector(GetImageBits(part.ref()), GetImageBits(part.ref()) + 8),
                 ElementsAre(200, 0, 0, 255, 0, 0, 0, 255));
-    EXPECT_EQ(surface.CaptureRect(nullptr, 5, 0, 4, 4), NO_IMAGE);
+    EXPECT_EQ(surface.CaptureRect(nullptr, 5, 0, 4, 4), kNoImage);
 
     surface.Create(&size, 0, 0, 0);
-    EXPECT_EQ(surface.CaptureImage(nullptr), NO_IMAGE);
+    EXPECT_EQ(surface.CaptureImage(nullptr), kNoImage);
     surface.Clear(0); // an empty surface takes everything and shows nothing
     surface.DrawText(0, 0, u"text", TEXTCOLOR_graphobj1());
 }
@@ -240,12 +240,12 @@ TEST(Text, LinesAreMeasuredAsTheyAreDrawn) {
     EXPECT_LT(tabbed.cx, 70);
 
     const SIZE wrapped = platform::DeviceContext::measureText(u"ロボットと話す", form.font.font(),
-                                                              60, platform::TEXT_WRAP);
+                                                              60, platform::kDrawWrap);
     EXPECT_LE(wrapped.cx, 60);
     EXPECT_EQ(wrapped.cy, 14 + form.font.font().lineStep());
     const auto width = [&](const char16_t* text) {
         return platform::DeviceContext::measureText(text, form.font.font(), 300,
-                                                    platform::TEXT_WRAP)
+                                                    platform::kDrawWrap)
             .cx;
     };
     EXPECT_GT(width(u"  indented"), width(u"indented  "));
@@ -281,7 +281,7 @@ TEST(Text, MayBeDrawnOnSeveralThreads) {
             surface.CaptureImage(out);
         }
     };
-    IMAGEREF first = NO_IMAGE, second = NO_IMAGE;
+    IMAGEREF first = kNoImage, second = kNoImage;
     std::thread other(draw, &first);
     draw(&second);
     other.join();

@@ -19,7 +19,7 @@ TEST(FileDialogs, OpenWhereTheUserWasLast) {
     };
     const auto ask = [&](WSTRING* path) {
         return ShowFileDialog(nullptr, path, u"MediaExport", GetIniFilePath(),
-                              u"Media\0*.wpl;*.zvkl\0All\0*.*\0", FILEDIALOG_SAVE, nullptr,
+                              u"Media\0*.wpl;*.zvkl\0All\0*.*\0", kFileDialogSave, nullptr,
                               u"zvkl");
     };
     WSTRING path = u"before";

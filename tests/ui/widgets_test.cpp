@@ -147,7 +147,7 @@ TEST_F(Widgets, ThreeStateButtonGoesRound) {
 
 TEST_F(Widgets, SliderFollowsTheUserAndRefusesTheProgramMeanwhile) {
     IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND slider;
-    slider.Register(nullptr, IMAGEVALUESIMPLEWND2::RANGE{10, 10});
+    slider.Register(nullptr, IMAGEVALUESIMPLEWND2::ValueRange{10, 10});
     slider.SetPartImage(0, solid(120, 20, RGB(0, 0, 0)).ref());
     slider.SetPartImage(1, solid(6, 6, RGB(255, 0, 0)).ref());
     slider.SetPartImage(2, solid(6, 6, RGB(0, 255, 0)).ref());

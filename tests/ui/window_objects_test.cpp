@@ -22,14 +22,14 @@ public:
         AddCallback(WM_DESTROY, &Probe::say<'2'>);
         AddCallback(WM_USER, &Probe::answer);
         AddCallback(WM_APP, &Probe::releaseSelf);
-        AddCallback(SLOT_ALL_MESSAGES, &Probe::countAll);
+        AddCallback(kSlotAllMessages, &Probe::countAll);
         AddCommandCallback(7, kAnyCode, &Probe::say<'i'>);
         AddCommandCallback(kAnyControl, 201, &Probe::say<'k'>);
         RegisterClass(nullptr, u"ProbeWnd1");
     }
     ~Probe() override { heard.push_back(name_ + " gone"); }
 
-    bool create(const WNDPARENT& parent = {}) {
+    bool create(const WndParent& parent = {}) {
         return Create(0, u"", parent.handle() ? WS_CHILD : WS_POPUP, 0, 0, 30, 20, parent, 0, 9);
     }
 

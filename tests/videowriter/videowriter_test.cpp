@@ -165,7 +165,7 @@ TEST(Writer, SaysThatWindowsMediaFilmsCannotBeMade) {
     EXPECT_EQ(recorder.open(&asfFailed), S_OK);
     EXPECT_EQ(asfFailed, 0);
     recorder.params.flags |= QZVWF_WRITEASF;
-    EXPECT_EQ(recorder.open(&asfFailed), QZVW_E_NOENCODER);
+    EXPECT_EQ(recorder.open(&asfFailed), kWriterNoEncoder);
     EXPECT_EQ(asfFailed, 1);
 }
 
@@ -182,7 +182,7 @@ TEST(Writer, KeepsAReserveOfTheDisk) {
     };
     EXPECT_EQ(recorder.writer->WriteBuffer(QZVW_STREAMID_VIDEO, recorder.picture.data(),
                                            int(recorder.picture.size())),
-              QZVW_E_DISKFULL);
+              kWriterDiskFull);
     recorder.writer->Close();
     queryDiskSpace = usual;
     EXPECT_NEAR(Recorder::lengthOf(recorder.films().at(0), "v"), 1, 0.1);
@@ -239,7 +239,7 @@ TEST(Writer, ClosesWhileAPushWaitsForRoom) {
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     recorder.writer->Close();
     const HRESULT result = pushing.get();
-    EXPECT_TRUE(result == E_UNEXPECTED || result == QZVW_E_WRONGSTATE) << std::hex << result;
+    EXPECT_TRUE(result == E_UNEXPECTED || result == kWriterWrongState) << std::hex << result;
 }
 
 } // namespace

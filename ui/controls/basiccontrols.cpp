@@ -6,7 +6,7 @@ void XS_COLORSTATICWND_staticwnd1::RegisterClass(HINSTANCE instance) {
 
 bool XS_COLORSTATICWND_staticwnd1::Create(uint32_t exStyle, uint32_t style, const char16_t* text,
                                           int x, int y, int width, int height,
-                                          const WNDPARENT& parent, int controlId) {
+                                          const WndParent& parent, int controlId) {
     text_.SetText(text);
     return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
 }
@@ -28,13 +28,13 @@ void XS_COLORSTATICWND_staticwnd1::paint(XS_VIDEO_video3& surface) {
     GetClientSize(&size);
     const RECT all{0, 0, size.cx, size.cy};
     const auto style = GetWindowLongPtr(GetHwnd(), GWL_STYLE);
-    unsigned format = platform::TEXT_WRAP;
+    unsigned format = platform::kDrawWrap;
     if (style & SS_CENTER)
-        format |= platform::TEXT_CENTER;
+        format |= platform::kDrawCenter;
     else if (style & SS_RIGHT)
-        format |= platform::TEXT_RIGHT;
+        format |= platform::kDrawRight;
     if (style & SS_CENTERIMAGE)
-        format |= platform::TEXT_VCENTER;
+        format |= platform::kDrawVCenter;
     if (!form_.transparent)
         surface.FillRect(all, BRUSHOBJ(form_.backgroundColor));
     surface.GetDC()->drawText(all, text_.view(), form_.font.font(), form_.textColor, format);
@@ -60,7 +60,7 @@ XS_EDITWND_editwnd1::XS_EDITWND_editwnd1() {
 }
 
 bool XS_EDITWND_editwnd1::Create(uint32_t exStyle, uint32_t style, int x, int y, int width,
-                                 int height, const WNDPARENT& parent, int controlId) {
+                                 int height, const WndParent& parent, int controlId) {
     isMultiline_ = style & ES_MULTILINE;
     return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
 }
@@ -79,5 +79,5 @@ void XS_EDITWND_editwnd1::SetText(const char16_t* text) {
 void XS_EDITWND_editwnd1::onKeyDown() {
     const bool isRepeated = GetLParam() & 1 << 30;
     if (GetWParam() == VK_RETURN && !isRepeated)
-        NotifyParent(EWN_ENTER);
+        NotifyParent(kEditEnter);
 }

@@ -27,7 +27,7 @@ public:
     using ui::Widget::Create;
     /// The style may hold SS_CENTER or SS_RIGHT.
     bool Create(uint32_t exStyle, uint32_t style, const char16_t* text, int x, int y, int width,
-                int height, const WNDPARENT& parent, int controlId);
+                int height, const WndParent& parent, int controlId);
     void SetTextForm(const TEXTCOLOR_graphobj1& form);
     void SetText(const char16_t* text);
 
@@ -85,7 +85,7 @@ private:
 } // namespace COMBOWND2
 
 /// Codes beside those of the control.
-enum : int { EWN_ENTER = 101, EWN_FOCUS = 102 };
+enum : int { kEditEnter = 101, kEditFocus = 102 };
 
 /// An edit box. With ES_MULTILINE line breaks are LF outside and CR LF inside.
 class XS_EDITWND_editwnd1 : public ui::Control {
@@ -95,7 +95,7 @@ public:
     void Register(HINSTANCE instance) { RegisterOnControl(instance, u"EditWnd1", WC_EDIT); }
     using ui::Control::Create;
     bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId);
+                const WndParent& parent, int controlId);
     WSTRING GetText() const;
     void SetText(const char16_t* text);
     int GetTextLength() const { return static_cast<int>(send(WM_GETTEXTLENGTH)); }
@@ -104,7 +104,7 @@ public:
 
 private:
     void onKeyDown();
-    void onFocus() { NotifyParent(EWN_FOCUS); }
+    void onFocus() { NotifyParent(kEditFocus); }
 
     bool isMultiline_ = false;
 };

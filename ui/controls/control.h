@@ -16,7 +16,7 @@ class Control : public XS_WNDCTRL_wndctrl1 {
 public:
     using XS_WNDCTRL_wndctrl1::Create;
     bool Create(uint32_t exStyle, uint32_t style, const char16_t* title, int x, int y, int width,
-                int height, const WNDPARENT& parent, int controlId) {
+                int height, const WndParent& parent, int controlId) {
         return Create(exStyle, title, style, x, y, width, height, parent, 0, controlId);
     }
     /// Also before the control exists.

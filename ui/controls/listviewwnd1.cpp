@@ -23,7 +23,7 @@ void Self::RegisterClass(HINSTANCE instance, bool imageLists, int) {
 }
 
 bool Self::Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                  const WNDPARENT& parent, int controlId) {
+                  const WndParent& parent, int controlId) {
     if (!CreatePlain(exStyle, style, x, y, width, height, parent, controlId))
         return false;
     send(LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
@@ -31,7 +31,7 @@ bool Self::Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int
 }
 
 bool Self::CreatePlain(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                       const WNDPARENT& parent, int controlId) {
+                       const WndParent& parent, int controlId) {
     return Create(exStyle, u"", style | LVS_REPORT, x, y, width, height, parent, 0, controlId);
 }
 
@@ -144,7 +144,7 @@ int Self::GetInsertIndexAt(const POINT& client, int part) const {
 void Self::reportFocus(bool focused) {
     if (owner_)
         owner_->OnListFocus(GetControlId(), focused);
-    NotifyParent(focused ? LWN_FOCUS : LWN_FOCUSLOST);
+    NotifyParent(focused ? kListFocus : kListFocusLost);
 }
 
 void Self::SetDropInterface(DROP_INTERFACECTRL_listviewwnd1* drop) {

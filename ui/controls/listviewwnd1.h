@@ -25,7 +25,7 @@ protected:
 };
 
 /// Codes to the parent, beside the notifications of the control.
-enum : int { LWN_DOUBLECLICK = 100, LWN_FOCUS = 101, LWN_FOCUSLOST = 102 };
+enum : int { kListDoubleClick = 100, kListFocus = 101, kListFocusLost = 102 };
 
 /// A list of rows with columns.
 class XS_LISTVIEWWND_listviewwnd1 : public ui::Control {
@@ -42,9 +42,9 @@ public:
     using ui::Control::Create;
     /// The whole row can be selected.
     bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId);
+                const WndParent& parent, int controlId);
     bool CreatePlain(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                     const WNDPARENT& parent, int controlId);
+                     const WndParent& parent, int controlId);
 
     void InsertColumn(const char16_t* title, int column, int width);
     int InsertItem(const char16_t* text, int row) { return InsertItemWithImage(text, row, -1, 0); }
@@ -81,7 +81,7 @@ public:
 
 private:
     void onCreate();
-    void onDoubleClick() { NotifyParent(LWN_DOUBLECLICK); }
+    void onDoubleClick() { NotifyParent(kListDoubleClick); }
     void onFocus() { reportFocus(true); }
     void onFocusLost() { reportFocus(false); }
     void reportFocus(bool focused);

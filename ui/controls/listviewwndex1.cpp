@@ -10,7 +10,7 @@ constexpr int kTextInset = 3, kIconSize = 16, kIconGap = 5; // as in other lists
 } // namespace
 
 bool XS_PLAY_LISTVIEWWND::CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width,
-                                    int height, const WNDPARENT& parent, int controlId) {
+                                    int height, const WndParent& parent, int controlId) {
     return XS_LISTVIEWWND_listviewwnd1::Create(exStyle, style | LVS_OWNERDRAWFIXED, x, y, width,
                                                height, parent, controlId);
 }
@@ -75,8 +75,8 @@ bool XS_PLAY_LISTVIEWWND::DrawItem(WPARAM, const DRAWITEMSTRUCT* item) {
         if (cell.right > cell.left)
             target.drawText(cell, GetItemText(column, row).view(),
                             font ? *font : platform::Font::get({}), color,
-                            platform::TEXT_SINGLELINE | platform::TEXT_VCENTER |
-                                platform::TEXT_ELLIPSIS);
+                            platform::kDrawSingleLine | platform::kDrawVCenter |
+                                platform::kDrawEllipsis);
     }
     if (row == insertMark_)
         target.fillRect({all.left, all.top, all.right, all.top + kInsertBand}, insertColor_);

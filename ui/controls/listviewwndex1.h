@@ -9,7 +9,7 @@ namespace LISTVIEWWNDEX1 {
 class XS_PLAY_LISTVIEWWND : public XS_LISTVIEWWND_listviewwnd1 {
 public:
     bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                   const WNDPARENT& parent, int controlId);
+                   const WndParent& parent, int controlId);
     /// False when the item belongs to another control.
     bool DrawItem(WPARAM wParam, const DRAWITEMSTRUCT* item);
 

@@ -1,4 +1,7 @@
 #pragma once
 
 /// Codes of an image button to its parent.
-enum : int { IBN_CHECKED = 201, IBN_UNCHECKED = 204 }; ///< the first also for a push button's click
+enum : int {
+    kButtonChecked = 201,
+    kButtonUnchecked = 204
+}; ///< the first also for a push button's click

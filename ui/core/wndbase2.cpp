@@ -26,7 +26,7 @@ std::vector<std::pair<HWND, int>>& silenced() {
 }
 
 bool isSilenced(HWND parent, int controlId, int code) {
-    if (code != IBN_CHECKED && code != IBN_UNCHECKED)
+    if (code != kButtonChecked && code != kButtonUnchecked)
         return false;
     const auto& all = silenced();
     return std::find(all.begin(), all.end(), std::pair(parent, controlId)) != all.end();
@@ -38,8 +38,8 @@ XS_WNDBASE_wndbase2* XS_WNDLINK_wndlink1::GetParentObject() const {
     return XS_WNDBASE_wndbase2::FromHandle(parent_);
 }
 
-WNDPARENT::WNDPARENT(const XS_WNDBASE_wndbase2* object) : hwnd_(object ? object->GetHwnd() : 0) {}
-WNDPARENT::WNDPARENT(const WNDREF& reference) : hwnd_(reference.GetHwnd()) {}
+WndParent::WndParent(const XS_WNDBASE_wndbase2* object) : hwnd_(object ? object->GetHwnd() : 0) {}
+WndParent::WndParent(const WNDREF& reference) : hwnd_(reference.GetHwnd()) {}
 
 XS_WNDBASE_wndbase2::~XS_WNDBASE_wndbase2() {
     unbind();
@@ -103,7 +103,7 @@ void XS_WNDBASE_wndbase2::unbind() {
 
 bool XS_WNDBASE_wndbase2::runHandlers(Message& message) {
     if (allMessages_)
-        CallSlot(SLOT_ALL_MESSAGES);
+        CallSlot(kSlotAllMessages);
     if (message.message == WM_COMMAND) {
         const int controlId = LOWORD(message.wParam), code = HIWORD(message.wParam);
         if (!isSilenced(hwnd_, controlId, code) && callCommand(controlId, code))

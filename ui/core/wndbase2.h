@@ -35,14 +35,14 @@ private:
 };
 
 /// A parent or an owner, however the caller knows it: as handle, object or reference.
-class WNDPARENT {
+class WndParent {
 public:
-    WNDPARENT() = default;
-    WNDPARENT(std::nullptr_t) {}
-    WNDPARENT(int handle) : hwnd_(static_cast<HWND>(handle)) {} // a plain 0
-    WNDPARENT(HWND handle) : hwnd_(handle) {}
-    WNDPARENT(const XS_WNDBASE_wndbase2* object);
-    WNDPARENT(const WNDREF& reference);
+    WndParent() = default;
+    WndParent(std::nullptr_t) {}
+    WndParent(int handle) : hwnd_(static_cast<HWND>(handle)) {} // a plain 0
+    WndParent(HWND handle) : hwnd_(handle) {}
+    WndParent(const XS_WNDBASE_wndbase2* object);
+    WndParent(const WNDREF& reference);
     HWND handle() const { return hwnd_; }
 
 private:
@@ -176,9 +176,9 @@ private:
 
 /// A reference that makes its object, of a known class.
 template <class T>
-class WNDREFTO : public WNDREF {
+class WndRefTo : public WNDREF {
 public:
-    WNDREFTO() : WNDREF(new T) {}
+    WndRefTo() : WNDREF(new T) {}
     T* operator->() const { return static_cast<T*>(Get()); }
     T& operator*() const { return *operator->(); }
 };

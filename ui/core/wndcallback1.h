@@ -5,11 +5,11 @@
 #include <functional>
 
 /// Beside message numbers, a slot can be one of these. Notices that are no messages (`CallSlot`)
-/// take numbers from SLOT_OWN on.
+/// take numbers from kSlotOwn on.
 enum : uint32_t {
     /// Hears every message, and keeps none from its own slot or from the default procedure.
-    SLOT_ALL_MESSAGES = 0xFFFFFFFF,
-    SLOT_OWN = 0x10000,
+    kSlotAllMessages = 0xFFFFFFFF,
+    kSlotOwn = 0x10000,
 };
 
 /// For `AddCommandCallback`: whichever control sends the command, whichever notification it is.

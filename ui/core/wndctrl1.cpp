@@ -38,7 +38,7 @@ void XS_WNDCTRL_wndctrl1::RegisterOnControl(HINSTANCE instance, const char16_t* 
 }
 
 bool XS_WNDCTRL_wndctrl1::Create(uint32_t exStyle, const char16_t* title, uint32_t style, int x,
-                                 int y, int width, int height, const WNDPARENT& parent,
+                                 int y, int width, int height, const WndParent& parent,
                                  intptr_t menu, int controlId) {
     if (IsCreated())
         return false;

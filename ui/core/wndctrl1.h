@@ -18,10 +18,10 @@ public:
 
     /// WM_CREATE, then WM_SIZE, run inside the call. False when the window exists or cannot be.
     bool Create(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y, int width,
-                int height, const WNDPARENT& parent, intptr_t menu, int controlId);
+                int height, const WndParent& parent, intptr_t menu, int controlId);
     /// Without title and menu.
     bool Create(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                const WNDPARENT& parent, int controlId) {
+                const WndParent& parent, int controlId) {
         return Create(exStyle, u"", style, x, y, width, height, parent, 0, controlId);
     }
     bool CreateWithParentHwnd(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y,
@@ -31,7 +31,7 @@ public:
     /// The WM_DESTROY handlers of the parent run before its children go.
     void DestroyWindow() override;
 
-    /// Whether SLOT_ALL_MESSAGES hears anything.
+    /// Whether kSlotAllMessages hears anything.
     void EnableAllMessagesSlot(bool enable) { allMessages_ = enable; }
 
     // These need a display and stand in the library `ui`.

@@ -35,9 +35,9 @@ void XS_GRAPHTEXT_graphtext1::DrawTextLines(const RECT& box, int x, int y, const
     const RECT inside{x, centered ? box.top : y, box.right, box.bottom};
     const platform::Region region(box);
     context().setClip(&region);
-    unsigned format = platform::TEXT_WRAP;
+    unsigned format = platform::kDrawWrap;
     if (centered)
-        format |= platform::TEXT_VCENTER;
+        format |= platform::kDrawVCenter;
     context().drawText(inside, text, form.font.font(), form.textColor, format);
     context().setClip(nullptr);
 }

@@ -112,7 +112,7 @@ Store& store() {
 
 IMAGEREF addPixels(const platform::PixelView& pixels, std::shared_ptr<FinerTwin> finer) {
     if (!pixels.bits || !ui::isImageSize(pixels.width, pixels.height))
-        return NO_IMAGE;
+        return kNoImage;
     auto image = std::make_unique<StoredImage>();
     image->size = {pixels.width, pixels.height};
     image->pixels.assign(pixels.bits, pixels.bits + size_t(pixels.width) * pixels.height * 4);
@@ -140,7 +140,7 @@ const uint8_t* GetImageBits(IMAGEREF image) {
 }
 
 IMAGEREF CreateImageFromPixels(const SIZE* size, const uint8_t* pixels) {
-    return size ? addPixels({pixels, size->cx, size->cy}, nullptr) : NO_IMAGE;
+    return size ? addPixels({pixels, size->cx, size->cy}, nullptr) : kNoImage;
 }
 
 IMAGEREF CopyImageRect(int left, int top, int right, int bottom, IMAGEREF source, uint8_t red,
@@ -148,7 +148,7 @@ IMAGEREF CopyImageRect(int left, int top, int right, int bottom, IMAGEREF source
     const int64_t width = int64_t(right) - left, height = int64_t(bottom) - top;
     const StoredImage* from = store().find(source);
     if (!from || !ui::isImageSize(width, height))
-        return NO_IMAGE;
+        return kNoImage;
 
     auto part = std::make_unique<StoredImage>();
     part->size = {static_cast<int>(width), static_cast<int>(height)};

@@ -13,18 +13,18 @@
 
 /// Index of a stored picture.
 using IMAGEREF = int;
-constexpr IMAGEREF NO_IMAGE = -1;
+constexpr IMAGEREF kNoImage = -1;
 
-/// NO_IMAGE is ignored by all of these.
+/// kNoImage is ignored by all of these.
 void AddRefImage(IMAGEREF image);
 /// The picture is freed with its last reference.
 void ReleaseImage(IMAGEREF image);
-/// 0 x 0 for NO_IMAGE.
+/// 0 x 0 for kNoImage.
 void GetImageSize(SIZE* out, IMAGEREF image);
 /// Red, green, blue, alpha; rows from the top without gaps. Valid while a reference is held.
 const uint8_t* GetImageBits(IMAGEREF image);
 
-/// A new picture with one reference; NO_IMAGE for empty or huge sizes.
+/// A new picture with one reference; kNoImage for empty or huge sizes.
 IMAGEREF CreateImageFromPixels(const SIZE* size, const uint8_t* pixels);
 /// A part of a picture as a picture with one reference of its own. The colour fills what lies
 /// outside the source.
@@ -54,7 +54,7 @@ public:
         return result;
     }
     Image(const Image& other) : Image(other.ref_) {}
-    Image(Image&& other) noexcept : ref_(std::exchange(other.ref_, NO_IMAGE)) {}
+    Image(Image&& other) noexcept : ref_(std::exchange(other.ref_, kNoImage)) {}
     Image& operator=(Image other) noexcept {
         std::swap(ref_, other.ref_);
         return *this;
@@ -62,7 +62,7 @@ public:
     ~Image() { ReleaseImage(ref_); }
 
     IMAGEREF ref() const { return ref_; }
-    bool empty() const { return ref_ == NO_IMAGE; }
+    bool empty() const { return ref_ == kNoImage; }
     SIZE size() const {
         SIZE result;
         GetImageSize(&result, ref_);
@@ -74,7 +74,7 @@ public:
     platform::Region shape() const;
 
 private:
-    IMAGEREF ref_ = NO_IMAGE;
+    IMAGEREF ref_ = kNoImage;
 };
 
 /// A picture with a twin of a higher scale, which `makeFiner` gives when it is first needed.

@@ -22,9 +22,9 @@ public:
     bool LoadFile(const char16_t* path, WSTRING* error = nullptr, int formats = kEveryFormat);
 
     int GetCount() const { return static_cast<int>(frames_.size()); }
-    /// NO_IMAGE when there is no such frame.
+    /// kNoImage when there is no such frame.
     IMAGEREF GetImage(int frame = 0) const {
-        return frame >= 0 && frame < GetCount() ? frames_[frame].ref() : NO_IMAGE;
+        return frame >= 0 && frame < GetCount() ? frames_[frame].ref() : kNoImage;
     }
 
 private:

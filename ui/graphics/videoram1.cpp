@@ -62,7 +62,7 @@ IMAGEREF XS_VIDEORAM_videoram1::CaptureImage(IMAGEREF* out, bool useKey, COLORRE
 
 IMAGEREF XS_VIDEORAM_videoram1::CaptureRect(IMAGEREF* out, int x, int y, int width,
                                             int height) const {
-    IMAGEREF image = NO_IMAGE;
+    IMAGEREF image = kNoImage;
     const int64_t left = std::max(x, 0), top = std::max(y, 0);
     const int64_t right = std::min<int64_t>(int64_t(x) + width, size_.cx);
     const int64_t bottom = std::min<int64_t>(int64_t(y) + height, size_.cy);

@@ -20,10 +20,10 @@ public:
     void Erase() { pixels_.erase(); }
     HDC GetDC() { return &pixels_.context(); }
 
-    /// A new stored picture with one reference; pixels in the key colour are transparent. NO_IMAGE
+    /// A new stored picture with one reference; pixels in the key colour are transparent. kNoImage
     /// when the surface is empty.
     IMAGEREF CaptureImage(IMAGEREF* out, bool useKey = false, COLORREF key = 0) const;
-    /// A part; what lies outside the surface is black. NO_IMAGE when nothing lies inside.
+    /// A part; what lies outside the surface is black. kNoImage when nothing lies inside.
     IMAGEREF CaptureRect(IMAGEREF* out, int x, int y, int width, int height) const;
     /// Rows from the bottom, blue, green, red, padded to 4 bytes.
     void CopyToDib24(MEMBUF* out) const;

@@ -17,7 +17,7 @@ namespace COM_DROPTGTHELPER1 {
 class DROPTGTHELPER : private platform::DropTarget {
 public:
     /// Takes the place of an earlier registration.
-    void Register(const WNDPARENT& window) { registerWindow(window.handle()); }
+    void Register(const WndParent& window) { registerWindow(window.handle()); }
     void Revoke() { revoke(); }
 
 protected:
@@ -46,7 +46,7 @@ private:
 } // namespace COM_DROPTGTHELPER1
 
 /// False when the clipboard holds no text; `text` may be null.
-inline bool ReadClipboardText(const WNDPARENT&, WSTRING* text) {
+inline bool ReadClipboardText(const WndParent&, WSTRING* text) {
     const auto found = platform::clipboardText();
     if (found && text)
         *text = *found;

@@ -19,7 +19,7 @@ std::u16string textOf(const char16_t* text) {
 
 } // namespace
 
-bool ShowFileDialog(const WNDPARENT& owner, WSTRING* path, const char16_t* iniSection,
+bool ShowFileDialog(const WndParent& owner, WSTRING* path, const char16_t* iniSection,
                     const char16_t* iniFile, const char16_t* filter, int mode,
                     const char16_t* title, const char16_t* defaultExtension,
                     const char16_t* initialName, int* filterIndex) {
@@ -27,7 +27,7 @@ bool ShowFileDialog(const WNDPARENT& owner, WSTRING* path, const char16_t* iniSe
     const std::string section = platform::toUtf8(textOf(iniSection));
 
     FileDialog dialog = {
-        .save = mode == FILEDIALOG_SAVE,
+        .save = mode == kFileDialogSave,
         .title = textOf(title),
         .folder = platform::toWide(settings.get(section, kFileFolder).value_or("")),
         .name = textOf(initialName),
@@ -53,7 +53,7 @@ bool ShowFileDialog(const WNDPARENT& owner, WSTRING* path, const char16_t* iniSe
     return true;
 }
 
-bool SelectFolderDialog(const WNDPARENT& owner, WSTRING* folder, const char16_t* title,
+bool SelectFolderDialog(const WndParent& owner, WSTRING* folder, const char16_t* title,
                         const char16_t* iniSection) {
     const std::u16string chosen =
         AskForFolder(owner.handle(), textOf(title), GetIniText(iniSection, kFolder).GetText());

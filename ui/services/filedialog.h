@@ -4,7 +4,7 @@
 #include "base/wstring.h"
 #include "ui/core/wndbase2.h"
 
-enum FILEDIALOG_MODE : int { FILEDIALOG_OPEN = 1, FILEDIALOG_SAVE = 2 };
+enum FileDialogMode : int { kFileDialogOpen = 1, kFileDialogSave = 2 };
 
 /// False when cancelled. Opens in the folder kept as "LoadFileDir" in that section of the ini file,
 /// and keeps the chosen file's folder there. Only existing files can be opened, and an existing
@@ -12,11 +12,11 @@ enum FILEDIALOG_MODE : int { FILEDIALOG_OPEN = 1, FILEDIALOG_SAVE = 2 };
 ///
 /// `filter` holds pairs of title and pattern, each ended by a zero, with one more zero behind them;
 /// `filterIndex` counts them from 1.
-bool ShowFileDialog(const WNDPARENT& owner, WSTRING* path, const char16_t* iniSection,
+bool ShowFileDialog(const WndParent& owner, WSTRING* path, const char16_t* iniSection,
                     const char16_t* iniFile, const char16_t* filter, int mode,
                     const char16_t* title = nullptr, const char16_t* defaultExtension = nullptr,
                     const char16_t* initialName = nullptr, int* filterIndex = nullptr);
 
 /// The same for a folder, kept as "SelectFolder_winservice2" in the program's own ini file.
-bool SelectFolderDialog(const WNDPARENT& owner, WSTRING* folder, const char16_t* title,
+bool SelectFolderDialog(const WndParent& owner, WSTRING* folder, const char16_t* title,
                         const char16_t* iniSection);

@@ -63,7 +63,7 @@ void XS_DIVIDEWND_dividewnd2::report() {
         if (panes[i] == reported_[i])
             continue;
         reported_[i] = panes[i];
-        NotifyParent(i == 0 ? DVN_FIRST_PANE : DVN_SECOND_PANE);
+        NotifyParent(i == 0 ? kDividerFirstPane : kDividerSecondPane);
     }
 }
 

@@ -3,7 +3,7 @@
 #include "ui/skin/widget.h"
 
 /// Codes to the parent: this pane has another rectangle now.
-enum : int { DVN_FIRST_PANE = 100, DVN_SECOND_PANE = 101 };
+enum : int { kDividerFirstPane = 100, kDividerSecondPane = 101 };
 
 /// Two panes and a bar between them that the user moves. Windows in the panes are children of the
 /// divider, and rectangles are in its client coordinates.

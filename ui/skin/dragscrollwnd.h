@@ -9,7 +9,7 @@ class XS_DRAGSCROLLWND_wndtype1base2 : public XS_VIDEOWND_wndtype1base2 {
 public:
     enum Gesture { Left = 0, Both = 1, Right = 2 };
     /// Slots for `AddCallback`.
-    static constexpr uint32_t slotBegin(Gesture gesture) { return SLOT_OWN + 3u * gesture; }
+    static constexpr uint32_t slotBegin(Gesture gesture) { return kSlotOwn + 3u * gesture; }
     static constexpr uint32_t slotMove(Gesture gesture) { return slotBegin(gesture) + 1; }
     static constexpr uint32_t slotEnd(Gesture gesture) { return slotBegin(gesture) + 2; }
 

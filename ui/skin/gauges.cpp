@@ -25,7 +25,7 @@ void XS_IMAGEINDICATEWND::SetImage(IMAGEREF image) {
 }
 
 bool XS_IMAGEINDICATEWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                                 const WNDPARENT& parent, int controlId) {
+                                 const WndParent& parent, int controlId) {
     const SIZE cell = off_.size();
     return Create(exStyle, u"", style, x, y, cell.cx, cell.cy * cellCount_, parent, 0, controlId);
 }
@@ -64,7 +64,7 @@ void XS_BATTERYLEVELWND::SetImage(IMAGEREF sheet) {
 }
 
 bool XS_BATTERYLEVELWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                                const WNDPARENT& parent, int controlId) {
+                                const WndParent& parent, int controlId) {
     if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
     hasTimer_ = false; // it went with an earlier window
@@ -157,7 +157,7 @@ void XS_PULSEIMAGEWND::AddImage(IMAGEREF image) {
 }
 
 bool XS_PULSEIMAGEWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                              const WNDPARENT& parent, int controlId) {
+                              const WndParent& parent, int controlId) {
     if (!createSized(images_[0].size(), exStyle, style, x, y, parent, controlId))
         return false;
     lastTick_ = 0; // the timer went with an earlier window

@@ -15,7 +15,7 @@ public:
     /// Left the light that is off, right the one that is on.
     void SetImage(IMAGEREF image);
     using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
     void SetLevel(double level); ///< 0 to 1
 
@@ -43,7 +43,7 @@ public:
     /// Side by side: no report, normal, low.
     void SetImage(IMAGEREF sheet);
     using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
 
     void SetState(int state);
@@ -76,7 +76,7 @@ public:
     void SetImage(IMAGEREF image); ///< the first one, which gives the size
     void AddImage(IMAGEREF image);
     using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
 
     void SetImageIndex(int index);

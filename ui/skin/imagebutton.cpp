@@ -14,7 +14,7 @@ ImageButton::ImageButton() {
     AddCallback(WM_TIMER, &ImageButton::onTimer);
 }
 
-bool ImageButton::Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+bool ImageButton::Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                          int controlId) {
     shown_ = faded_ = {};
     return createSized(columns_[0][0].size(), exStyle, style, x, y, parent, controlId);
@@ -120,7 +120,8 @@ void ImageButton::clicked() {
         return;
     if (kind_ != ImageButtonKind::Push)
         changeCheck(!isChecked_);
-    NotifyParent(kind_ == ImageButtonKind::Toggle && !isChecked_ ? IBN_UNCHECKED : IBN_CHECKED);
+    NotifyParent(kind_ == ImageButtonKind::Toggle && !isChecked_ ? kButtonUnchecked
+                                                                 : kButtonChecked);
 }
 
 } // namespace ui
@@ -132,7 +133,7 @@ void XS_IMAGEBUTTON_imagebutton2::RegisterClass(HINSTANCE instance, ImageButtonK
 
 void XS_IMAGEBUTTON_imagebutton2::SetCheck(bool check) {
     if (changeCheck(check))
-        NotifyParent(check ? IBN_CHECKED : IBN_UNCHECKED);
+        NotifyParent(check ? kButtonChecked : kButtonUnchecked);
 }
 
 void XS_IMAGEBUTTON_imagebutton3::Register(HINSTANCE instance, ImageButtonKind mode) {
@@ -148,7 +149,7 @@ void XS_IMAGEBUTTON::Register(HINSTANCE instance) {
 
 void XS_IMAGEBUTTON::clicked() {
     SetState((state() + 1) % columnCount());
-    NotifyParent(IBN_CHECKED);
+    NotifyParent(kButtonChecked);
 }
 
 } // namespace IMAGE3STATE_BUTTON1

@@ -27,7 +27,7 @@ public:
 
     using Widget::Create;
     /// The size is that of the first picture.
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
 
 protected:
@@ -94,7 +94,7 @@ public:
     void SetFade(int intervalMs, int steps, bool = true, bool = true) {
         setFade(intervalMs, steps);
     }
-    bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                    int controlId) {
         return Create(exStyle, style, x, y, parent, controlId);
     }

@@ -5,7 +5,7 @@
 
 namespace IMAGEVALUESIMPLEWND2 {
 
-void XS_IMAGEVALUEWND::Register(HINSTANCE instance, std::optional<RANGE> range) {
+void XS_IMAGEVALUEWND::Register(HINSTANCE instance, std::optional<ValueRange> range) {
     range_ = range;
     RegisterClass(instance, u"ImageValueWnd2");
 }
@@ -18,7 +18,7 @@ void XS_IMAGEVALUEWND::SetPartImage(int part, IMAGEREF image) {
 }
 
 bool XS_IMAGEVALUEWND::CreateWnd(uint32_t exStyle, uint32_t style, int x, int y,
-                                 const WNDPARENT& parent, int controlId) {
+                                 const WndParent& parent, int controlId) {
     return createSized(parts_[Base].size(), exStyle, style, x, y, parent, controlId);
 }
 
@@ -31,15 +31,15 @@ bool XS_IMAGEVALUEWND::SetValue(double value, bool redraw) {
     return true;
 }
 
-RANGE XS_IMAGEVALUEWND::range() const {
+ValueRange XS_IMAGEVALUEWND::range() const {
     const int half = parts_[Cursor].size().cx / 2;
-    return range_.value_or(RANGE{half, half});
+    return range_.value_or(ValueRange{half, half});
 }
 
 void XS_IMAGEVALUEWND::paint(XS_VIDEO_video3& surface) {
     SIZE size;
     GetClientSize(&size);
-    const RANGE ends = range();
+    const ValueRange ends = range();
     const int x =
         ends.left +
         static_cast<int>(std::lround(value_ * std::max(size.cx - ends.left - ends.right, 0)));
@@ -53,14 +53,14 @@ void XS_IMAGEVALUEWND::paint(XS_VIDEO_video3& surface) {
 void XS_IMAGEVALUEWND::dragged(POINT point) {
     SIZE size;
     GetClientSize(&size);
-    const RANGE ends = range();
+    const ValueRange ends = range();
     const int length = std::max(size.cx - ends.left - ends.right, 1);
     const double value = std::clamp(double(point.x - ends.left) / length, 0.0, 1.0);
     if (value == value_)
         return;
     value_ = value;
     refresh();
-    NotifyParent(IVN_DRAGGED);
+    NotifyParent(kSliderDragged);
 }
 
 } // namespace IMAGEVALUESIMPLEWND2

@@ -13,7 +13,7 @@ public:
     void RegisterClass(HINSTANCE instance);
 
     void SetImage(IMAGEREF image, bool redraw = true);
-    void ClearImage(bool redraw = true) { SetImage(NO_IMAGE, redraw); }
+    void ClearImage(bool redraw = true) { SetImage(kNoImage, redraw); }
     void SetImageMode(int mode, bool redraw = true);
     void SetCaption(const char16_t* text, bool redraw = true);
     void SetTextColor(COLORREF color, bool redraw = true);

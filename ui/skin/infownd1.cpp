@@ -38,8 +38,8 @@ void XS_INFOWND::paint(XS_VIDEO_video3& surface) {
     const bool isCut = line != text_.view() || form_.font.font().width(line) > size.cx;
     SetToolTip(GetHwnd(), isCut ? static_cast<const char16_t*>(text_) : toolTip().c_str());
     surface.GetDC()->drawText({0, 0, size.cx, size.cy}, line, form_.font.font(), form_.textColor,
-                              platform::TEXT_SINGLELINE | platform::TEXT_VCENTER |
-                                  platform::TEXT_ELLIPSIS);
+                              platform::kDrawSingleLine | platform::kDrawVCenter |
+                                  platform::kDrawEllipsis);
 }
 
 } // namespace INFOWND1

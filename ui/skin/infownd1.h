@@ -15,7 +15,7 @@ public:
     /// Null for the default face.
     void Register(HINSTANCE instance, COLORREF textColor, int fontHeight, const char16_t* face);
     bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, int width, int height,
-                   const WNDPARENT& parent, int controlId) {
+                   const WndParent& parent, int controlId) {
         return Create(exStyle, style, x, y, width, height, parent, controlId);
     }
     /// Null clears it.

@@ -1,7 +1,7 @@
 #include "ui/skin/initwnd5.h"
 
-bool XS_INITWND_initwnd5::Show(IMAGEREF picture, const SPLASH_LINE& first,
-                               const SPLASH_LINE& second) {
+bool XS_INITWND_initwnd5::Show(IMAGEREF picture, const SplashLine& first,
+                               const SplashLine& second) {
     lines_ = {first, second};
     const SIZE size = ui::Image(picture).size();
     if (size.cx == 0)
@@ -24,13 +24,13 @@ void XS_INITWND_initwnd5::SetText(const char16_t* text) {
 
 void XS_INITWND_initwnd5::drawNow() {
     DrawBackground();
-    for (const SPLASH_LINE& line : lines_)
+    for (const SplashLine& line : lines_)
         GetSurface().DrawText(line.position.x, line.position.y, line.text, line.form);
     Redraw();
     Update();
 }
 
-bool SPLASH_HOLDER::Show(IMAGEREF picture, const SPLASH_LINE& first, const SPLASH_LINE& second) {
+bool SPLASH_HOLDER::Show(IMAGEREF picture, const SplashLine& first, const SplashLine& second) {
     window_ = std::make_unique<XS_INITWND_initwnd5>();
     if (!window_->Show(picture, first, second))
         window_.reset();

@@ -7,7 +7,7 @@
 #include <array>
 #include <memory>
 
-struct SPLASH_LINE {
+struct SplashLine {
     WSTRING text;
     TEXTCOLOR_graphobj1 form;
     POINT position;
@@ -15,21 +15,21 @@ struct SPLASH_LINE {
 
 class XS_INITWND_initwnd5 : public XS_IMAGEBASE_wndtype1base2 {
 public:
-    bool Show(IMAGEREF picture, const SPLASH_LINE& first, const SPLASH_LINE& second);
+    bool Show(IMAGEREF picture, const SplashLine& first, const SplashLine& second);
     /// Changes the second line, and is on the screen when it returns.
     void SetText(const char16_t* text);
 
 private:
     void drawNow();
 
-    std::array<SPLASH_LINE, 2> lines_;
+    std::array<SplashLine, 2> lines_;
 };
 
 /// Closes the splash when it goes.
 class SPLASH_HOLDER {
 public:
     /// False without a picture: there is no splash then, and `SetText` does nothing.
-    bool Show(IMAGEREF picture, const SPLASH_LINE& first, const SPLASH_LINE& second);
+    bool Show(IMAGEREF picture, const SplashLine& first, const SplashLine& second);
     void SetText(const char16_t* text);
     void Close() { window_.reset(); }
 

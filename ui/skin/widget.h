@@ -17,7 +17,7 @@ protected:
 
     /// As large as its picture.
     bool createSized(const SIZE& size, uint32_t exStyle, uint32_t style, int x, int y,
-                     const WNDPARENT& parent, int controlId) {
+                     const WndParent& parent, int controlId) {
         return Create(exStyle, style, x, y, size.cx, size.cy, parent, controlId);
     }
 

@@ -47,13 +47,13 @@ XS_IMAGEBASE_wndtype1base2::XS_IMAGEBASE_wndtype1base2() {
 }
 
 bool XS_IMAGEBASE_wndtype1base2::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                                        const WNDPARENT& parent, int controlId) {
+                                        const WndParent& parent, int controlId) {
     return createWithPicture(exStyle, u"", style, x, y, parent, controlId);
 }
 
 bool XS_IMAGEBASE_wndtype1base2::createWithPicture(uint32_t exStyle, const char16_t* title,
                                                    uint32_t style, int x, int y,
-                                                   const WNDPARENT& parent, int controlId) {
+                                                   const WndParent& parent, int controlId) {
     // On the desktop only a layered window lets its edges blend with what lies below.
     if (!(style & WS_CHILD) && !image_.raster().opaque())
         exStyle |= WS_EX_LAYERED;

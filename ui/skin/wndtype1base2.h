@@ -41,9 +41,9 @@ public:
     XS_IMAGEBASE_wndtype1base2();
 
     using XS_VIDEOWND_wndtype1base2::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
-    bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool CreateWnd(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                    int controlId) {
         return Create(exStyle, style, x, y, parent, controlId);
     }
@@ -58,7 +58,7 @@ public:
 
 protected:
     bool createWithPicture(uint32_t exStyle, const char16_t* title, uint32_t style, int x, int y,
-                           const WNDPARENT& parent, int controlId);
+                           const WndParent& parent, int controlId);
 
 private:
     void applyShape();

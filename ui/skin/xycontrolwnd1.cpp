@@ -28,7 +28,7 @@ void XS_XYCONTROLWND::setImage(ui::Image (&images)[4], int state, IMAGEREF image
 }
 
 bool XS_XYCONTROLWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
-                             const WNDPARENT& parent, int controlId) {
+                             const WndParent& parent, int controlId) {
     return createSized(bases_[0].size(), exStyle, style, x, y, parent, controlId);
 }
 

@@ -29,7 +29,7 @@ public:
     void SetBaseImage(int state, IMAGEREF image) { setImage(bases_, state, image); }
     void SetKnobImage(int state, IMAGEREF image) { setImage(knobs_, state, image); }
     using ui::Widget::Create;
-    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WNDPARENT& parent,
+    bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
 
     void GetPosition(double* x, double* y) const;

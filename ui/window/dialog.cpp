@@ -108,9 +108,9 @@ void Dialog::SetSpinRange(int id, int low, int high) {
 
 } // namespace ui
 
-int DialogUnitsToPixelsX(const WNDPARENT&, int units) {
+int DialogUnitsToPixelsX(const WndParent&, int units) {
     return DialogUnitsX(units);
 }
-int DialogUnitsToPixelsY(const WNDPARENT&, int units) {
+int DialogUnitsToPixelsY(const WndParent&, int units) {
     return DialogUnitsY(units);
 }

@@ -43,5 +43,5 @@ private:
 } // namespace ui
 
 /// Pixels of dialog units; the same for every dialog.
-int DialogUnitsToPixelsX(const WNDPARENT& dialog, int units);
-int DialogUnitsToPixelsY(const WNDPARENT& dialog, int units);
+int DialogUnitsToPixelsX(const WndParent& dialog, int units);
+int DialogUnitsToPixelsY(const WndParent& dialog, int units);

@@ -42,7 +42,7 @@ void XS_FILELISTDLG::Init(const char16_t* rootFolder, int depth) {
     depth_ = depth;
 }
 
-bool XS_FILELISTDLG::DoModal(const platform::ResourceModule* module, const WNDPARENT& parent) {
+bool XS_FILELISTDLG::DoModal(const platform::ResourceModule* module, const WndParent& parent) {
     folders_.clear();
     stop_ = false;
     const bool isComplete = XS_WNDDIALOG_wnddlg1::DoModal(module, u"IDD_FILELISTDLG1", parent) == 1;

@@ -21,7 +21,7 @@ public:
     /// `depth`: -1 for every level, 0 for the root alone.
     void Init(const char16_t* rootFolder, int depth);
     /// False when it was cancelled.
-    bool DoModal(const platform::ResourceModule* module, const WNDPARENT& parent);
+    bool DoModal(const platform::ResourceModule* module, const WndParent& parent);
 
     int GetFolderCount() const {
         return static_cast<int>(folders_.size());

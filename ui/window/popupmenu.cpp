@@ -1,6 +1,6 @@
 #include "ui/window/popupmenu.h"
 
-void POPUPMENU::Track(const WNDPARENT& window, int x, int y, bool screenCoordinates) {
+void POPUPMENU::Track(const WndParent& window, int x, int y, bool screenCoordinates) {
     POINT point{x, y};
     if (!screenCoordinates)
         ClientToScreen(window.handle(), &point);

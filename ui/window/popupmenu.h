@@ -14,7 +14,7 @@ public:
     void SetItemEnabled(int index, bool enabled) { menu_.setEnabled(index, enabled); }
 
     /// The choice arrives at the window as WM_COMMAND with code 0.
-    void Track(const WNDPARENT& window, int x, int y, bool screenCoordinates);
+    void Track(const WndParent& window, int x, int y, bool screenCoordinates);
 
 private:
     platform::Menu menu_;

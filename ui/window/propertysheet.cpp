@@ -27,7 +27,7 @@ bool XS_WNDPROPERTYPAGE_wndpropertypage1::filter(uint32_t message, WPARAM, LPARA
     return false;
 }
 
-bool XS_PROPERTYDLG_propertyseetdlg1::DoModal(HINSTANCE instance, const WNDPARENT& parent,
+bool XS_PROPERTYDLG_propertyseetdlg1::DoModal(HINSTANCE instance, const WndParent& parent,
                                               const char16_t* caption, int startPage) {
     const PROPSHEETHEADER header{.flags = PSH_NOAPPLYNOW | PSH_NOCONTEXTHELP,
                                  .parent = parent.handle(),

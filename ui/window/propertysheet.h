@@ -45,7 +45,7 @@ public:
     void AddPage(PROPSHEETPAGE page) { pages_.push_back(std::move(page)); }
     /// True when it was closed with OK. False at once without pages. The sheet has OK and Cancel;
     /// the pages are gone afterwards.
-    bool DoModal(HINSTANCE instance, const WNDPARENT& parent, const char16_t* caption,
+    bool DoModal(HINSTANCE instance, const WndParent& parent, const char16_t* caption,
                  int startPage);
 
 private:

@@ -13,7 +13,7 @@ XS_VERSIONIMAGEDLG::XS_VERSIONIMAGEDLG() {
     AddCallback(WM_INITDIALOG, &XS_VERSIONIMAGEDLG::onInit);
     AddCallback(WM_TIMER, &XS_VERSIONIMAGEDLG::onTimer);
     AddCallback(WM_PAINT, &XS_VERSIONIMAGEDLG::onPaint);
-    AddCommandCallback(kCloseButton, IBN_CHECKED, &XS_VERSIONIMAGEDLG::onCloseButton);
+    AddCommandCallback(kCloseButton, kButtonChecked, &XS_VERSIONIMAGEDLG::onCloseButton);
     AddCommandCallback(IDCANCEL, 0, &XS_VERSIONIMAGEDLG::onEscape);
     AddCommandCallback(IDOK, 0, &XS_VERSIONIMAGEDLG::onEnter);
 }
@@ -45,7 +45,7 @@ void XS_VERSIONIMAGEDLG::SetFadeSteps(int steps) {
     fadeSteps_ = std::max(steps, 1);
 }
 
-bool XS_VERSIONIMAGEDLG::DoModal(HINSTANCE instance, const WNDPARENT& owner, int, bool) {
+bool XS_VERSIONIMAGEDLG::DoModal(HINSTANCE instance, const WndParent& owner, int, bool) {
     if (IsCreated())
         return false;
     setCreation(instance, 0);
@@ -98,7 +98,7 @@ void XS_VERSIONIMAGEDLG::onEscape() {
 void XS_VERSIONIMAGEDLG::onEnter() {
     const HWND button = defaultButton_ ? GetDlgItem(GetHwnd(), defaultButton_) : 0;
     if (IsWindowVisible(button) && IsWindowEnabled(button))
-        SendMessage(GetHwnd(), WM_COMMAND, WPARAM(defaultButton_) | IBN_CHECKED << 16, button);
+        SendMessage(GetHwnd(), WM_COMMAND, WPARAM(defaultButton_) | kButtonChecked << 16, button);
     else if (!defaultButton_ && !hasOtherControls())
         onEscape();
 }

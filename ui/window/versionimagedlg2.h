@@ -31,7 +31,7 @@ public:
     void SetQuiet(bool quiet) { isQuiet_ = quiet; }
 
     /// True when it ended with 1. The last two once paced a scrolling text that nobody uses.
-    bool DoModal(HINSTANCE instance, const WNDPARENT& owner, int = 0, bool = true);
+    bool DoModal(HINSTANCE instance, const WndParent& owner, int = 0, bool = true);
     void Close(bool result) { End(result); }
 
     virtual void OnOpened() {} ///< once, when it is fully there

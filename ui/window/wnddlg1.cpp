@@ -3,7 +3,7 @@
 #include "platform/modules/resource_module.h"
 
 int XS_WNDDIALOG_wnddlg1::DoModal(const platform::ResourceModule* module,
-                                  const char16_t* templateName, const WNDPARENT& parent) {
+                                  const char16_t* templateName, const WndParent& parent) {
     if (IsCreated())
         return -1;
     const HINSTANCE instance = const_cast<platform::ResourceModule*>(module);

@@ -12,7 +12,7 @@ class XS_WNDDIALOG_wnddlg1 : public ui::Dialog {
 public:
     /// Returns the value given to `End`, -1 when the template is missing or damaged.
     int DoModal(const platform::ResourceModule* module, const char16_t* templateName,
-                const WNDPARENT& parent);
+                const WndParent& parent);
     int DoModalForHwnd(const platform::ResourceModule* module, const char16_t* templateName,
                        HWND parent) {
         return DoModal(module, templateName, parent);

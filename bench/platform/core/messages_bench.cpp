@@ -17,7 +17,7 @@ HWND peer;
 int received;
 
 LRESULT handle(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
-    if (message == PEER_READY)
+    if (message == kPeerReady)
         peer = HWND(wParam);
     if (message == WM_USER)
         ++received;
@@ -56,7 +56,7 @@ int main(int argc, char** argv) {
         "SendMessage to a program against 64 bytes to and fro", 5,
         [&] {
             for (int i = 0; i < rounds; ++i)
-                if (SendMessage(peer, PEER_ADD, WPARAM(i), 1) != i + 1)
+                if (SendMessage(peer, kPeerAdd, WPARAM(i), 1) != i + 1)
                     exit(1);
         },
         [&] {

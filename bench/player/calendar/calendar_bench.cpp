@@ -31,7 +31,7 @@ bool importing(CalendarRig& rig, int count) {
     SetIniText(u"Schedule", u"Calendar", platform::toWide(path).c_str());
     bench::compare(
         "importing 10,000, against libical's parsing (aim: 10)", 1,
-        [&] { rig.command(IDC_EVENT_IMPORT); },
+        [&] { rig.command(kEventImportId); },
         [&] { icalcomponent_free(icalparser_parse_string(file.c_str())); });
     return rig.data->timedEntries().GetCount() == count;
 }
@@ -48,7 +48,7 @@ void changingMonths(CalendarRig& rig, int count, int changes) {
 
     bool isForward = false;
     const auto change = [&] {
-        rig.command((isForward = !isForward) ? IDC_MONTH_NEXT : IDC_MONTH_PREV);
+        rig.command((isForward = !isForward) ? kMonthNextId : kMonthPrevId);
     };
     volatile ptrdiff_t found = 0;
     bench::compare("a change of month, against walking and reading (aim: 3)", 21, change, [&] {
@@ -91,8 +91,8 @@ void hovering(CalendarRig& rig) {
         "the pointer crossing the grid, against a widget (aim: 3)", 21,
         [&] {
             for (int x = 0; x < 184; x += 13) {
-                SendMessage(rig[IDC_CALENDAR], WM_MOUSEMOVE, 0, MAKELPARAM(x, 70));
-                UpdateWindow(rig[IDC_CALENDAR]);
+                SendMessage(rig[kCalendarId], WM_MOUSEMOVE, 0, MAKELPARAM(x, 70));
+                UpdateWindow(rig[kCalendarId]);
             }
         },
         [&] {

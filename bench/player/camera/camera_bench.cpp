@@ -27,9 +27,9 @@ constexpr SIZE kSize = kCameraSizes[kLargestCameraMode];
 /// A stand-in's picture, as it came and as the overlay gets it.
 struct Camera : KOVACTRLMANAGER1::CK_KOVA {
     void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override {
-        if (event == KOVA_CONNECTION_SET_UP)
+        if (event == kKovaConnectionSetUp)
             isConnected = true;
-        frames += event == KOVA_IMAGE_FRAME;
+        frames += event == kKovaImageFrame;
     }
     bool start(const std::string& address) {
         Register();
@@ -49,16 +49,16 @@ struct Camera : KOVACTRLMANAGER1::CK_KOVA {
 
     bool isConnected = false;
     int frames = 0;
-    CAMERA_FRAME frame;
+    CameraFrame frame;
     std::vector<uint8_t> jpeg, decoded;
 };
 
-void makingOverlays(const CAMERA_FRAME& frame) {
+void makingOverlays(const CameraFrame& frame) {
     XS_VIDEO_video3 surface;
     surface.Create(nullptr, 0, kSize.cx, kSize.cy);
     const auto make = [&] {
         INFORENDER1::INFORENDER overlay;
-        overlay.SetStyle(STYLE_LARGE);
+        overlay.SetStyle(kStyleLarge);
         overlay.SetFrame(frame);
         overlay.Draw(surface);
     };
@@ -67,16 +67,16 @@ void makingOverlays(const CAMERA_FRAME& frame) {
 }
 
 void drawing(Camera& camera, int rounds) {
-    CAMERA_FRAME frame = camera.frame;
+    CameraFrame frame = camera.frame;
     frame.blocks = {{0.5, 0.6, 1}};
     frame.bitmapSize = {26, 20};
     frame.bitmap.assign(26 * 20, 0);
     std::fill_n(frame.bitmap.begin() + 200, 40, 1);
-    frame.object = {TARGET_PATTERN, 1, 3, {0.6, 0.85, 0.85, 0.6}, {0.4, 0.4, 0.7, 0.7}};
+    frame.object = {kTargetPattern, 1, 3, {0.6, 0.85, 0.85, 0.6}, {0.4, 0.4, 0.7, 0.7}};
     frame.region = {1, 1, {0.1, 0.3}, {0.2, 0.5}};
 
     INFORENDER1::INFORENDER overlay;
-    overlay.SetStyle(STYLE_LARGE);
+    overlay.SetStyle(kStyleLarge);
     overlay.SetSize(kSize.cx, kSize.cy);
     XS_VIDEO_video3 surface;
     surface.Create(nullptr, 0, kSize.cx, kSize.cy);
@@ -87,7 +87,7 @@ void drawing(Camera& camera, int rounds) {
         if (count++ % 50 == 0) {
             overlay.ShowCliff();
             overlay.ResetCaption();
-            overlay.SetCaptionKind(robot_activity::WATCHING_THE_HOUSE);
+            overlay.SetCaptionKind(robot_activity::kWatchingTheHouse);
         }
         overlay.Step();
         overlay.Draw(surface);
@@ -107,7 +107,7 @@ bool recording(Camera& camera, int rounds) {
         return false;
     bench::compare(
         "the window thread's share of a film's frame, likewise", rounds,
-        [&] { video.OnKovaEvent(KOVA_IMAGE_FRAME, -1, 0, 0, nullptr, nullptr); },
+        [&] { video.OnKovaEvent(kKovaImageFrame, -1, 0, 0, nullptr, nullptr); },
         [&] { camera.decode(); });
     return true;
 }
@@ -130,7 +130,7 @@ void photoPage(int count, int rounds) {
 }
 
 /// Each picture differs, so that the store shares none.
-void thumbnails(CAMERA_FRAME frame, int count) {
+void thumbnails(CameraFrame frame, int count) {
     const std::string path = getenv("QUILLON_HOME") + std::string("/thumbnail.jpg");
     const std::u16string wide = platform::toWide(path);
     const auto bytesOf = [&](const auto& read) {
@@ -146,7 +146,7 @@ void thumbnails(CAMERA_FRAME frame, int count) {
         }
         return used() - before;
     };
-    const IMAGEREADCTRL1::IMAGEDATA reader({MOVIE_ROW::kPictureWidth, MOVIE_ROW::kHeight}, 1);
+    const IMAGEREADCTRL1::IMAGEDATA reader({MovieRow::kPictureWidth, MovieRow::kHeight}, 1);
     const double small = bytesOf([&] { return reader.Read(wide.c_str()); });
     const double whole = bytesOf([&] { return ui::Image::adopt(LoadImageFile(wide.c_str())); });
     bench::report("%-56s %8.3f times (%.1f MB against %.1f MB)\n",

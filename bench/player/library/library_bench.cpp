@@ -260,7 +260,7 @@ void measureKeywords(int rounds) {
     };
     KEYWORD_TABLE keywords;
     while (keywords.GetCount() < 1000)
-        keywords.AddKeyword(word(), MOTION_TABLE_TTS, 0, true);
+        keywords.AddKeyword(word(), kMotionTableTts, 0, true);
     std::u16string text;
     while (text.size() < 10'000)
         text += (random() % 5 ? word() : keywords.GetAt(random() % 1000)->keyword.GetText()) + u" ";

@@ -58,7 +58,7 @@ void compareRepeated(const char* what, int times, const std::function<void()>& o
 }
 
 void measure(HWND main, HWND plain) {
-    const HWND panel = GetDlgItem(GetDlgItem(main, MAINWND::ID_SOUND_WINDOW), kSoundPanelId);
+    const HWND panel = GetDlgItem(GetDlgItem(main, MAINWND::kSoundWindowId), kSoundPanelId);
     compareRepeated(
         "10000 idle ticks of the sound panel / empty messages", 10'000,
         [&] { SendMessage(panel, WM_TIMER, kTimer, 0); },
@@ -68,7 +68,7 @@ void measure(HWND main, HWND plain) {
     for (uint32_t kind = 0; SensorRec & record : packet)
         record.kind = kind++;
     const auto sendPacket = [&](HWND observer) {
-        SendMessage(observer, WM_LUMEX_SENSORDATA, WPARAM(FakeLink::kSlot) << 16 | kSensorRecords,
+        SendMessage(observer, kLinkSensorData, WPARAM(FakeLink::kSlot) << 16 | kSensorRecords,
                     reinterpret_cast<LPARAM>(packet));
     };
     compareRepeated(
@@ -79,13 +79,13 @@ void measure(HWND main, HWND plain) {
     std::vector<uint8_t> pixels(kWidth * kHeight * 3);
     for (size_t i = 0; i < pixels.size(); ++i)
         pixels[i] = uint8_t(i * i / 977 + i / 60);
-    const HWND camera = GetDlgItem(
-        GetDlgItem(GetDlgItem(main, MAINWND::ID_ROBOT_WINDOW), kImagePanelId), kCameraId);
+    const HWND camera =
+        GetDlgItem(GetDlgItem(GetDlgItem(main, MAINWND::kRobotWindowId), kImagePanelId), kCameraId);
     played.picture = platform::encodeJpeg(pixels, kWidth, kHeight, 80);
     compareRepeated(
         "100 camera pictures on the screen / decoded alone", 100,
         [&] {
-            played.notify(WM_IMAGETP_UPDATE, 0, LPARAM(played.picture.size()));
+            played.notify(kLinkImageUpdate, 0, LPARAM(played.picture.size()));
             SendMessage(camera, WM_TIMER, kTimer, 0);
             platform::pumpWaiting();
         },
@@ -99,7 +99,7 @@ LRESULT playRobot(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
         return DefWindowProc(window, message, wParam, lParam);
     played.answer();
     const HWND main = XS_WNDMAIN_wndmain1::GetMainWindowHandle();
-    if (played.imageState == IMAGE_RUNNING && IsWindowEnabled(main) &&
+    if (played.imageState == kImageRunning && IsWindowEnabled(main) &&
         !std::exchange(hasBegun, true)) {
         measure(main, window);
         PostMessage(main, WM_CLOSE, 0, 0);
@@ -109,7 +109,7 @@ LRESULT playRobot(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
 
 void saveAddress() {
     StreamHandle stream;
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
     database->BuildLibrary(nullptr);
     PLAYER_SETTINGS settings;
     settings.connection.SetAll(true, -1, {127, 0, 0, 1});
@@ -130,11 +130,11 @@ int main(int argc, char** argv) {
     LoadAllMotionTables();
     saveAddress();
 
-    auto* bare = plugin.GetProc<KOVA_CREATE_INSTANCE>(u"CreateInstance")();
+    auto* bare = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();
     bare->Initialize(
         0, [](int, int, int, intptr_t, const int32_t*, const int32_t*, void*) {}, nullptr);
     bare->Connect(1, u"robot", u"", u"", nullptr);
-    platform::pumpUntil([] { return played.answer(), played.sensorState == SENSOR_TRANSFERRING; },
+    platform::pumpUntil([] { return played.answer(), played.sensorState == kSensorTransferring; },
                         10'000);
     bareObserver = played.observer;
 
@@ -144,7 +144,7 @@ int main(int argc, char** argv) {
         50);
     FirstCopy firstCopy;
     const int code = std::make_unique<MAINWND>()->Run(nullptr, firstCopy);
-    plugin.GetProc<KOVA_DELETE_INSTANCE>(u"DeleteInstance")(bare);
+    plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(bare);
     std::filesystem::remove_all(folder);
     return code;
 }

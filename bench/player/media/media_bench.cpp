@@ -33,7 +33,7 @@ WSTRING numbered(const char* text, int number) {
 }
 
 void compareChange(const char* what, int filesInClosedFolders, int rounds) {
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
     database->BuildLibrary(nullptr, MEDIALISTER1::HelperRun::None);
     for (int i = 0; i < 500; ++i) {
         FILE_FOLDER folder;
@@ -52,14 +52,14 @@ void compareChange(const char* what, int filesInClosedFolders, int rounds) {
     XS_WNDCTRL_wndctrl1 frame;
     frame.RegisterClass(nullptr, u"BenchFrame");
     frame.Create(0, WS_POPUP | WS_VISIBLE, 0, 0, 800, 320, nullptr, 0);
-    const KOVACTRLMANAGER1::SILENT_KOVA robot;
+    const KOVACTRLMANAGER1::SilentKova robot;
     StreamHandle stream;
     XS_MEDIAPANEL panel;
     panel.Setup(nullptr, database, robot, stream, nullptr);
     panel.Create(0, WS_CHILD | WS_VISIBLE, 0, 0, &frame, 1);
     HWND window = panel.GetHwnd();
-    for (const int id :
-         {+XS_MEDIAPANEL::DIVIDER, +XS_MEDIAPANEL::TREE, +MEDIATREEWND1::XS_MEDIATREEWND::TREE})
+    for (const int id : {+XS_MEDIAPANEL::kDividerId, +XS_MEDIAPANEL::kTreeId,
+                         +MEDIATREEWND1::XS_MEDIATREEWND::kTreeId})
         window = GetDlgItem(window, id);
     auto& tree =
         dynamic_cast<XS_TREEVIEWWND_treeviewwnd3&>(*XS_WNDBASE_wndbase2::FromHandle(window));
@@ -81,7 +81,7 @@ void compareChange(const char* what, int filesInClosedFolders, int rounds) {
         what, rounds,
         [&] {
             {
-                const DATACTRL2::ChangeBatch batch(*database, CHANGE_ITEMS_EDITED);
+                const DATACTRL2::ChangeBatch batch(*database, kChangeItemsEdited);
                 database->SetItemTitle(database->GetChild(shown, 0), numbered("Renamed ", ++round));
             }
             platform::pumpWaiting();

@@ -42,8 +42,8 @@ struct Player {
         hub.PlaySequence(folder, folder, folder, false);
     }
 
-    KOVACTRLMANAGER1::SILENT_KOVA robot;
-    DATACTRL2::DATACTRL_HANDLE database;
+    KOVACTRLMANAGER1::SilentKova robot;
+    DATACTRL2::DataCtrlHandle database;
     StreamHandle stream;
     PLAYCTRLTRANS2::PLAYCTRL_TRANS hub;
 };

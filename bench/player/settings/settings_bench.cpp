@@ -61,7 +61,7 @@ void openPlainTabs() {
 }
 
 void measureSheet(int rounds) {
-    KOVACTRLMANAGER1::SILENT_KOVA robot;
+    KOVACTRLMANAGER1::SilentKova robot;
     StreamHandle sound;
     sound.EnsureCreated();
     bench::compare(
@@ -69,7 +69,7 @@ void measureSheet(int rounds) {
         [&] {
             XS_PROJECTSETDLG1_projectsetdlg1 sheet;
             sheet.SetData(robot, sound, {}, {}, false, false);
-            useDialog([&] { sheet.DoModal(nullptr, u"Settings", SETTINGS_ROBOT, nullptr); },
+            useDialog([&] { sheet.DoModal(nullptr, u"Settings", kSettingsRobot, nullptr); },
                       [](HWND) {});
         },
         openPlainTabs);
@@ -77,20 +77,20 @@ void measureSheet(int rounds) {
 
 void measureDictionary(int words, int rounds) {
     using Dialog = DICTIONARYEDITDLG1::XS_DICTIONARYEDITDLG;
-    constexpr int kNative = LUMEXTTS_LEXICON_NATIVE;
+    constexpr int kNative = kTtsLexiconNative;
     SPEECH_ENGINE engine;
     for (int i = 0; i < words; ++i)
         engine.AddWord(kNative, (u"名" + platform::toWide(std::to_string(i))).c_str(), u"なまえ",
-                       LUMEXTTS_PART_FIRST_NATIVE);
+                       kTtsPartFirstNative);
 
     platform::dialogHooks().message = [](auto...) { return IDOK; };
-    Dialog dialog(LUMEXTTS_LEXICON_NATIVE);
+    Dialog dialog(kTtsLexiconNative);
     useDialog([&] { dialog.DoModal(nullptr); },
               [&](HWND window) {
                   bench::compare(
                       "refilling the dictionary / reading its words", rounds,
                       [&] {
-                          SendMessage(window, WM_COMMAND, Dialog::ADD_WORD,
+                          SendMessage(window, WM_COMMAND, Dialog::kAddWordId,
                                       0); // an empty word: nothing but the refill
                           platform::pumpWaiting();
                       },
@@ -109,7 +109,7 @@ void measureKeywords(int rounds) {
     LoadAllMotionTables();
     KEYWORD_TABLE keywords;
     for (int i = 0; i < 1000; ++i)
-        keywords.AddKeyword(platform::toWide("word " + std::to_string(i)), MOTION_TABLE_TTS, i % 30,
+        keywords.AddKeyword(platform::toWide("word " + std::to_string(i)), kMotionTableTts, i % 30,
                             true);
     KEYWORDLISTWND1::XS_KEYWORDLISTWND ours;
     ours.Init(nullptr, keywords, nullptr);
@@ -124,7 +124,7 @@ void measureKeywords(int rounds) {
         "1,000 keywords after an add / filling a bare list", rounds,
         [&] {
             // The first one moves to the end, past all others.
-            ours.AddKeyword(WSTRING(ours.GetKeywords().GetAt(0)->keyword), MOTION_TABLE_TTS, 0,
+            ours.AddKeyword(WSTRING(ours.GetKeywords().GetAt(0)->keyword), kMotionTableTts, 0,
                             true);
             platform::pumpWaiting();
         },

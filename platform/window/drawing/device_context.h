@@ -26,14 +26,14 @@ struct Pen {
 
 /// How `drawText` sets a text into a rectangle; bits may be combined.
 enum TextFormat : unsigned {
-    TEXT_LEFT = 0,
-    TEXT_CENTER = 0x1,
-    TEXT_RIGHT = 0x2,
-    TEXT_VCENTER = 0x4,
-    TEXT_BOTTOM = 0x8,
-    TEXT_WRAP = 0x10,       ///< long lines break, at blanks where there are any
-    TEXT_SINGLELINE = 0x20, ///< line breaks count as blanks
-    TEXT_ELLIPSIS = 0x8000, ///< a line that is too long ends in "…"
+    kDrawLeft = 0,
+    kDrawCenter = 0x1,
+    kDrawRight = 0x2,
+    kDrawVCenter = 0x4,
+    kDrawBottom = 0x8,
+    kDrawWrap = 0x10,       ///< long lines break, at blanks where there are any
+    kDrawSingleLine = 0x20, ///< line breaks count as blanks
+    kDrawEllipsis = 0x8000, ///< a line that is too long ends in "…"
 };
 
 struct PointF {

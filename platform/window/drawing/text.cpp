@@ -37,11 +37,11 @@ void breakLine(const QString& paragraph, const QFont& font, int width, QStringLi
 QStringList linesOf(std::u16string_view text, const QFont& font, int width, unsigned format) {
     QString all = toQString(text);
     all.replace(QLatin1String("\r\n"), QLatin1String("\n"));
-    if (format & TEXT_SINGLELINE)
+    if (format & kDrawSingleLine)
         return {all.replace(QLatin1Char('\n'), QLatin1Char(' '))};
     QStringList lines;
     for (const QString& paragraph : all.split(QLatin1Char('\n'))) {
-        if (format & TEXT_WRAP && width > 0 && !paragraph.isEmpty())
+        if (format & kDrawWrap && width > 0 && !paragraph.isEmpty())
             breakLine(paragraph, font, width, lines);
         else
             lines << paragraph;
@@ -75,17 +75,17 @@ void DeviceContext::drawText(const RECT& rect, std::u16string_view text, const F
     const QFontMetrics metrics(face);
     const QStringList lines = linesOf(text, face, rect.width(), format);
     const int spare = rect.height() - heightOf(lines, font);
-    int y = rect.top + (format & TEXT_VCENTER ? spare / 2 : format & TEXT_BOTTOM ? spare : 0);
+    int y = rect.top + (format & kDrawVCenter ? spare / 2 : format & kDrawBottom ? spare : 0);
 
     QPainter& p = painter();
     p.setFont(face);
     p.setPen(toQColor(color));
     for (QString line : lines) {
-        if (format & TEXT_ELLIPSIS)
+        if (format & kDrawEllipsis)
             line = metrics.elidedText(line, Qt::ElideRight, rect.width());
         const int room = rect.width() - metrics.horizontalAdvance(line);
-        const int x = rect.left + (format & TEXT_CENTER  ? room / 2
-                                   : format & TEXT_RIGHT ? room
+        const int x = rect.left + (format & kDrawCenter  ? room / 2
+                                   : format & kDrawRight ? room
                                                          : 0);
         p.drawText(x, y + font.ascent(), line);
         y += font.lineStep();

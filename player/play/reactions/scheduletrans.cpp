@@ -7,7 +7,7 @@
 namespace SCHEDULETRANS2 {
 namespace {
 
-enum RequestCode { CODE_CONNECT = 100, CODE_CONTROL = 101 };
+enum RequestCode { kCodeConnect = 100, kCodeControl = 101 };
 constexpr uint32_t kPauseMs = 10'000;
 constexpr int kUsageScheduledPlay = 2;
 
@@ -72,14 +72,14 @@ void SCHEDULE_TRANS::Step() {
 }
 
 WSTRING SCHEDULE_TRANS::GetTitle() const {
-    const WSTRING prefix = GetMessageText(TEXT_SCHEDULE_PREFIX);
+    const WSTRING prefix = GetMessageText(kTextSchedulePrefix);
     switch (state()) {
     case CONNECTING:
-        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_CONNECTING));
+        return prefix.Concat(GetMessageText(kTextScheduleConnecting));
     case TAKING_CONTROL:
-        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_TAKING_CONTROL));
+        return prefix.Concat(GetMessageText(kTextScheduleTakingControl));
     case OPENING:
-        return prefix.Concat(GetMessageText(TEXT_SCHEDULE_OPENING_SPEAKER));
+        return prefix.Concat(GetMessageText(kTextScheduleOpeningSpeaker));
     case NOTICE:
     case NAMING:
         return prefix.Concat(speech_.GetTitle());
@@ -92,21 +92,21 @@ WSTRING SCHEDULE_TRANS::GetTitle() const {
 
 void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_CONNECTED:
-    case KOVA_CONNECT_FAILED:
-    case KOVA_DISCONNECTED:
+    case kKovaConnected:
+    case kKovaConnectFailed:
+    case kKovaDisconnected:
         return post(EV_LINK);
-    case KOVA_REMOTE_GRANTED:
+    case kKovaRemoteGranted:
         patience_.answered();
         return post(EV_CONTROL);
-    case KOVA_REMOTE_REFUSED:
+    case kKovaRemoteRefused:
         return goOnWithoutControl();
-    case KOVA_REMOTE_ON:
-    case KOVA_REMOTE_OFF:
-        isUnderControl_ = event == KOVA_REMOTE_ON;
+    case kKovaRemoteOn:
+    case kKovaRemoteOff:
+        isUnderControl_ = event == kKovaRemoteOn;
         return;
-    case KOVA_SOUND_OUT_FAILED:
-    case KOVA_SOUND_OUT_PLAYING:
+    case kKovaSoundOutFailed:
+    case kKovaSoundOutPlaying:
         return post(EV_SPEAKER);
     }
 }
@@ -125,7 +125,7 @@ void SCHEDULE_TRANS::connect() {
     int error = 0;
     // A link that stands already is refused too.
     postIf(!settings.connection.GetSelectedAddress(&address) ||
-               !Connect(CODE_CONNECT, address, hasLogin ? user.GetText() : nullptr,
+               !Connect(kCodeConnect, address, hasLogin ? user.GetText() : nullptr,
                         hasLogin ? password.GetText() : nullptr, &error),
            EV_LINK);
 }
@@ -133,7 +133,7 @@ void SCHEDULE_TRANS::connect() {
 void SCHEDULE_TRANS::takeControl() {
     if (isUnderControl_)
         post(EV_CONTROL);
-    else if (RemoteStart(CODE_CONTROL))
+    else if (RemoteStart(kCodeControl))
         hasTakenControl_ = true;
     else
         goOnWithoutControl();
@@ -146,14 +146,14 @@ void SCHEDULE_TRANS::awaitControl() {
 
 void SCHEDULE_TRANS::goOnWithoutControl() {
     if (owner_)
-        owner_->OnNotice(NOTICE_FAILURE, GetMessageText(TEXT_SCHEDULE_NO_CONTROL));
+        owner_->OnNotice(kNoticeFailure, GetMessageText(kTextScheduleNoControl));
     post(EV_CONTROL);
 }
 
 // --- the entry -----------------------------------------------------------------------------------
 
 void SCHEDULE_TRANS::sayNotice() {
-    speech_.Speak(GetMessageText(TEXT_SCHEDULE_NOTICE));
+    speech_.Speak(GetMessageText(kTextScheduleNotice));
 }
 
 void SCHEDULE_TRANS::takeEntry() {
@@ -164,7 +164,7 @@ void SCHEDULE_TRANS::takeEntry() {
     if (!isRecurring && countUsage_)
         countUsage_(kUsageScheduledPlay);
     if (isSpoken)
-        speech_.Speak(name.Concat(GetMessageText(TEXT_SCHEDULE_AFTER_NAME)));
+        speech_.Speak(name.Concat(GetMessageText(kTextScheduleAfterName)));
     else
         post(EV_DONE);
 }
@@ -202,7 +202,7 @@ void SCHEDULE_TRANS::stopAndDrop() {
 }
 
 void SCHEDULE_TRANS::dropHead() {
-    const DATACTRL2::ChangeBatch change(*services_.database, CHANGE_DUE_DROPPED);
+    const DATACTRL2::ChangeBatch change(*services_.database, kChangeDueDropped);
     services_.database->DropDueHead();
 }
 

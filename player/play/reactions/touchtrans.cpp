@@ -33,7 +33,7 @@ void TOUCH_TRANS::Step() {
 }
 
 WSTRING TOUCH_TRANS::GetTitle() const {
-    return GetMessageText(TEXT_TOUCH_PREFIX).Concat(plans_.GetTitle());
+    return GetMessageText(kTextTouchPrefix).Concat(plans_.GetTitle());
 }
 
 void TOUCH_TRANS::begin() {

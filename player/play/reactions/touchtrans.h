@@ -31,7 +31,7 @@ private:
     void stopReading() { plans_.Stop(); }
 
     PlayServices services_;
-    KOVACTRLMANAGER1::SILENT_KOVA robot_;
+    KOVACTRLMANAGER1::SilentKova robot_;
     RobotSpeaker speaker_{robot_, services_};
     READPLAYTRANS2::READPLAY_TRANS plans_;
     MOTIONTRANS2::MOTION_TRANS motion_;

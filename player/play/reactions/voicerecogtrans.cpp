@@ -81,19 +81,19 @@ void VOICERECOG_TRANS::AnswerFeedQuestion(bool yes) {
 
 WSTRING VOICERECOG_TRANS::GetTitle() const {
     if (state() == REACTING)
-        return GetMessageText(TEXT_VOICE_HEARD);
-    return GetMessageText(TEXT_VOICE_PREFIX).Concat(actionTitle());
+        return GetMessageText(kTextVoiceHeard);
+    return GetMessageText(kTextVoicePrefix).Concat(actionTitle());
 }
 
 WSTRING VOICERECOG_TRANS::actionTitle() const {
     switch (action_) {
-    case VOICE_PLAY_ITEM:
+    case kVoicePlayItem:
         return sequence_.GetTitle();
-    case VOICE_READ_SCHEDULE:
+    case kVoiceReadSchedule:
         return plans_.GetTitle();
-    case VOICE_READ_FEEDS:
+    case kVoiceReadFeeds:
         return feeds_.GetTitle();
-    case VOICE_READ_DIARY:
+    case kVoiceReadDiary:
         return diary_.GetTitle();
     default:
         return kNoTitle;
@@ -102,16 +102,16 @@ WSTRING VOICERECOG_TRANS::actionTitle() const {
 
 void VOICERECOG_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
-    case KOVA_REMOTE_GRANTED:
+    case kKovaRemoteGranted:
         return post(EV_CONTROL);
-    case KOVA_REMOTE_REFUSED:
+    case kKovaRemoteRefused:
         return goOnWithoutControl();
-    case KOVA_REMOTE_KEPT:
+    case kKovaRemoteKept:
         return post(EV_GIVEN_BACK);
-    case KOVA_REMOTE_ON:
+    case kKovaRemoteOn:
         isUnderControl_ = true;
         return;
-    case KOVA_REMOTE_OFF:
+    case kKovaRemoteOff:
         isUnderControl_ = false;
         post(EV_GIVEN_BACK);
         return postIf(needsControl(), EV_STOP);
@@ -131,7 +131,7 @@ void VOICERECOG_TRANS::begin() {
 
 void VOICERECOG_TRANS::goOnWithoutControl() {
     if (owner_)
-        owner_->OnNotice(NOTICE_FAILURE, GetMessageText(TEXT_VOICE_NO_CONTROL));
+        owner_->OnNotice(kNoticeFailure, GetMessageText(kTextVoiceNoControl));
     post(needsControl() ? EV_STOP : EV_CONTROL);
 }
 
@@ -139,7 +139,7 @@ void VOICERECOG_TRANS::react() {
     AudioOutStop();
     services_.dance->SetYield(false);
     if (!motion_.PlayReaction(u"VoiceRecognition"))
-        motion_.PlayKeys(MOTION_TABLE_SYSTEM, 0, 0, 0);
+        motion_.PlayKeys(kMotionTableSystem, 0, 0, 0);
 }
 
 void VOICERECOG_TRANS::reactAgain() {
@@ -160,13 +160,13 @@ void VOICERECOG_TRANS::stopReaction() {
 void VOICERECOG_TRANS::act() {
     endReaction();
     switch (action_) {
-    case VOICE_PLAY_ITEM:
+    case kVoicePlayItem:
         return sequence_.Play(item_, boundary_, boundary_, false);
-    case VOICE_READ_SCHEDULE:
+    case kVoiceReadSchedule:
         return plans_.Start();
-    case VOICE_READ_FEEDS:
+    case kVoiceReadFeeds:
         return feeds_.Start();
-    case VOICE_READ_DIARY:
+    case kVoiceReadDiary:
         return diary_.Start();
     default:
         return;

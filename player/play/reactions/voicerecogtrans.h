@@ -30,7 +30,7 @@ private:
     void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override;
 
     /// Choosing a feed is a dialogue, which needs the robot's ears and voice.
-    bool needsControl() const { return wantsControl_ && action_ == VOICE_READ_FEEDS; }
+    bool needsControl() const { return wantsControl_ && action_ == kVoiceReadFeeds; }
     void goOnWithoutControl();
     void endReaction();
     WSTRING actionTitle() const;
@@ -56,7 +56,7 @@ private:
     VOICERECOGRSSTRANS1::RSS_TRANS feeds_;
     VOICERECOGDIARYREADTRANS1::DIARYREAD_TRANS diary_;
 
-    VoiceAction action_ = VOICE_NONE;
+    VoiceAction action_ = kVoiceNone;
     int item_ = kNoItem, boundary_ = kNoItem;
     bool wantsControl_ = false, isUnderControl_ = false, hasTakenControl_ = false;
     uint32_t holdingBegan_ = 0;

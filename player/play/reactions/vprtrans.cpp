@@ -50,7 +50,7 @@ void VPR_TRANS::Start(bool takeControl, int sourceItem, int cardSlot) {
     cardSlot_ = cardSlot;
     wantsControl_ = takeControl;
     {
-        const ChangeBatch change(*services_.database, CHANGE_ITEMS_ADDED);
+        const ChangeBatch change(*services_.database, kChangeItemsAdded);
         services_.database->CopyItemTree(copiesFolder(), kAtEnd, sourceItem);
     }
     post(EV_START);
@@ -64,19 +64,19 @@ void VPR_TRANS::Step() {
 
 WSTRING VPR_TRANS::GetTitle() const {
     if (state() == REACTING)
-        return GetMessageText(TEXT_CARD_SEEN);
-    return GetMessageText(TEXT_CARD_PREFIX).Concat(sequence_.GetTitle());
+        return GetMessageText(kTextCardSeen);
+    return GetMessageText(kTextCardPrefix).Concat(sequence_.GetTitle());
 }
 
 void VPR_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_REMOTE_GRANTED)
+    if (event == kKovaRemoteGranted)
         post(EV_CONTROL);
-    else if (event == KOVA_REMOTE_REFUSED)
+    else if (event == kKovaRemoteRefused)
         goOnWithoutControl();
-    else if (event == KOVA_REMOTE_ON || event == KOVA_REMOTE_OFF)
-        isUnderControl_ = event == KOVA_REMOTE_ON;
-    else if (event >= KOVA_SOUND_OUT_FAILED && event <= KOVA_SOUND_OUT_ENDED)
-        isSpeakerOn_ = event == KOVA_SOUND_OUT_PLAYING;
+    else if (event == kKovaRemoteOn || event == kKovaRemoteOff)
+        isUnderControl_ = event == kKovaRemoteOn;
+    else if (event >= kKovaSoundOutFailed && event <= kKovaSoundOutEnded)
+        isSpeakerOn_ = event == kKovaSoundOutPlaying;
 }
 
 void VPR_TRANS::begin() {
@@ -91,7 +91,7 @@ void VPR_TRANS::begin() {
 
 void VPR_TRANS::goOnWithoutControl() {
     if (owner_)
-        owner_->OnNotice(NOTICE_FAILURE, GetMessageText(TEXT_CARD_NO_CONTROL));
+        owner_->OnNotice(kNoticeFailure, GetMessageText(kTextCardNoControl));
     post(EV_CONTROL);
 }
 
@@ -99,7 +99,7 @@ void VPR_TRANS::react() {
     services_.dance->SetYield(false);
     AudioOutStop();
     if (!motion_.PlayReaction(u"VPR"))
-        motion_.PlayKeys(MOTION_TABLE_SYSTEM, 0, 0, 0);
+        motion_.PlayKeys(kMotionTableSystem, 0, 0, 0);
 }
 
 void VPR_TRANS::endReaction() {
@@ -116,7 +116,7 @@ void VPR_TRANS::playNewestCopy() {
     endReaction();
     DATACTRL2::XS_DATACTRL& database = *services_.database;
     {
-        const ChangeBatch change(database, CHANGE_ITEMS_REMOVED);
+        const ChangeBatch change(database, kChangeItemsRemoved);
         while (database.GetChildCount(copiesFolder()) > 1)
             database.RemoveItem(database.GetChild(copiesFolder(), 0));
     }
@@ -131,7 +131,7 @@ void VPR_TRANS::stopChildren() {
 /// The card stays the one that is served, and so ignored, until another comes.
 void VPR_TRANS::cancel() {
     stopChildren();
-    const ChangeBatch change(*services_.database, CHANGE_ITEMS_REMOVED);
+    const ChangeBatch change(*services_.database, kChangeItemsRemoved);
     services_.database->DeleteChildren(copiesFolder());
 }
 

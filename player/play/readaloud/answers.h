@@ -3,9 +3,9 @@
 
 /// Sensors of `CK_KOVA::GetJointValue`; above 0 they are touched.
 enum TouchSensor : int {
-    SENSOR_HEAD = 6, ///< yes
-    SENSOR_CHIN = 8, ///< no
+    kSensorHead = 6, ///< yes
+    kSensorChin = 8, ///< no
     // These two together ask for the page of what is being read.
-    SENSOR_BACK_FRONT = 26,
-    SENSOR_BACK_MIDDLE = 38,
+    kSensorBackFront = 26,
+    kSensorBackMiddle = 38,
 };

@@ -17,7 +17,7 @@ WSTRING savedText(const WSTRING& path) {
 }
 
 WSTRING BuildDiaryText(int day, const char16_t* afterDate) {
-    return spokenDate(TEXT_PICTURE_DIARY_DAY, days::toCalendar(day))
+    return spokenDate(kTextPictureDiaryDay, days::toCalendar(day))
         .Concat(afterDate)
         .Concat(savedText(PathDiaryDayFile_diary_dat(day)))
         .Concat(savedText(PathDiaryDayFile_comment_dat(day)));
@@ -37,7 +37,7 @@ DIARYREAD_TRANS::DIARYREAD_TRANS()
 
 WSTRING DIARYREAD_TRANS::GetTitle() const {
     if (state() == PREPARING)
-        return GetMessageText(TEXT_DIARY_PREPARING);
+        return GetMessageText(kTextDiaryPreparing);
     return IsIdle() ? WSTRING() : title_;
 }
 

@@ -20,8 +20,8 @@ FileTime startOfDay(int daysFromToday) {
 WSTRING sentenceFor(const WSTRING& name, FileTime time) {
     const platform::CalendarTime local = platform::toCalendar(platform::toLocal(time));
     const bool isFullHour = local.minute == 0;
-    return GetMessageText(isFullHour ? TEXT_PLAN_AT_HOUR : TEXT_PLAN_AT_MINUTE)
-        .Replace(u"[TIME]", spokenDate(isFullHour ? TEXT_PICTURE_HOUR : TEXT_PICTURE_MINUTE, local))
+    return GetMessageText(isFullHour ? kTextPlanAtHour : kTextPlanAtMinute)
+        .Replace(u"[TIME]", spokenDate(isFullHour ? kTextPictureHour : kTextPictureMinute, local))
         .Replace(u"[SCHEDULE]", name);
 }
 
@@ -44,7 +44,7 @@ STRINGLIST BuildReadList(const DATACTRL2::XS_DATACTRL& database) {
     for (const auto& [time, name] : names)
         sentences.push_back(sentenceFor(name, time));
     if (sentences.empty())
-        sentences.push_back(GetMessageText(TEXT_NO_PLANS));
+        sentences.push_back(GetMessageText(kTextNoPlans));
     return sentences;
 }
 

@@ -91,14 +91,14 @@ WSTRING RSS_TRANS::GetTitle() const {
     case IDLE:
         return {};
     case DOWNLOADING:
-        return GetMessageText(TEXT_FEED_DOWNLOADING);
+        return GetMessageText(kTextFeedDownloading);
     case PREPARING:
-        return GetMessageText(TEXT_FEED_PREPARING);
+        return GetMessageText(kTextFeedPreparing);
     case READING:
         return settings_.writtenItemText(nextEntry_ - 1, feed_);
     case ASKING: {
         const std::string seconds = std::to_string(std::max(millisecondsLeft(askedAt_), 0) / 1000);
-        return GetMessageText(TEXT_FEED_SECONDS_LEFT)
+        return GetMessageText(kTextFeedSecondsLeft)
             .Replace(u"[TIME]", WSTRING::ConstructFromAnsi(seconds.c_str()));
     }
     default:
@@ -109,10 +109,10 @@ WSTRING RSS_TRANS::GetTitle() const {
 // --- the robot -----------------------------------------------------------------------------------
 
 void RSS_TRANS::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_SENSOR_DATA) {
+    if (event == kKovaSensorData) {
         post(EV_SENSORS);
         openLinkWhenAsked();
-    } else if (event == KOVA_SOUND_HEARD) {
+    } else if (event == kKovaSoundHeard) {
         onVoiceCode(value);
     }
 }
@@ -127,8 +127,8 @@ void RSS_TRANS::onVoiceCode(int code) {
 }
 
 void RSS_TRANS::openLinkWhenAsked() {
-    if (!link_.IsEmpty() && GetJointValue(SENSOR_BACK_FRONT) > 0 &&
-        GetJointValue(SENSOR_BACK_MIDDLE) > 0)
+    if (!link_.IsEmpty() && GetJointValue(kSensorBackFront) > 0 &&
+        GetJointValue(kSensorBackMiddle) > 0)
         services_.openPage(std::exchange(link_, {}));
 }
 
@@ -169,14 +169,14 @@ void RSS_TRANS::awaitDownload() {
 }
 
 void RSS_TRANS::sayFailure() {
-    say(textWithName(TEXT_FEED_FAILED));
+    say(textWithName(kTextFeedFailed));
 }
 
 // --- the entries ---------------------------------------------------------------------------------
 
 void RSS_TRANS::beginReading() {
     {
-        const ChangeBatch change(*services_.database, CHANGE_WATCH_CREATED);
+        const ChangeBatch change(*services_.database, kChangeWatchCreated);
         watch_ = services_.database->NewItemWatch(item_);
     }
     const RSS_MEDIA* stored = storedItem();
@@ -192,9 +192,9 @@ void RSS_TRANS::prepareEntry() {
     }
     WSTRING text;
     if (nextEntry_ == 0 && settings_.isOn(RSS_FEED_RECORD::announceName))
-        text = textWithName(TEXT_FEED_ANNOUNCEMENT).Concat(kBreath);
+        text = textWithName(kTextFeedAnnouncement).Concat(kBreath);
     text.Append(settings_.ComposeItemText(nextEntry_++, feed_));
-    text.Append(GetMessageText(TEXT_FEED_ENTRY_END));
+    text.Append(GetMessageText(kTextFeedEntryEnd));
     if (entry_.prepare(text, settings_.engine))
         gestures_.prepare(text);
     else
@@ -221,7 +221,7 @@ void RSS_TRANS::endEntry() {
         return post(EV_STOP);
     if (!settings_.askToContinue || nextEntry_ % settings_.askEvery != 0 || IsDisconnected())
         return post(EV_NOT_ASKED);
-    const WSTRING question = GetMessageText(TEXT_FEED_QUESTION);
+    const WSTRING question = GetMessageText(kTextFeedQuestion);
     askedAt_ = GetTickCount();
     speech_.Speak(question);
     if (parent_)
@@ -237,9 +237,9 @@ void RSS_TRANS::stopEntry() {
 // --- the question --------------------------------------------------------------------------------
 
 void RSS_TRANS::awaitAnswer() {
-    if (IsDisconnected() || GetJointValue(SENSOR_HEAD) > 0)
+    if (IsDisconnected() || GetJointValue(kSensorHead) > 0)
         post(EV_YES);
-    else if (GetJointValue(SENSOR_CHIN) > 0 || millisecondsLeft(askedAt_) <= 0)
+    else if (GetJointValue(kSensorChin) > 0 || millisecondsLeft(askedAt_) <= 0)
         post(EV_NO);
 }
 
@@ -249,12 +249,12 @@ void RSS_TRANS::withdrawQuestion() {
 }
 
 void RSS_TRANS::sayYes() {
-    say(GetMessageText(TEXT_FEED_YES));
+    say(GetMessageText(kTextFeedYes));
     withdrawQuestion();
 }
 
 void RSS_TRANS::sayNo() {
-    say(GetMessageText(TEXT_FEED_NO));
+    say(GetMessageText(kTextFeedNo));
     withdrawQuestion();
 }
 
@@ -291,7 +291,7 @@ void RSS_TRANS::endReading() {
     if (watch_ == -1)
         return;
     storeNewestDate();
-    const ChangeBatch change(*services_.database, CHANGE_WATCH_RELEASED);
+    const ChangeBatch change(*services_.database, kChangeWatchReleased);
     services_.database->ReleaseItemWatch(std::exchange(watch_, -1));
 }
 
@@ -310,7 +310,7 @@ void RSS_TRANS::storeNewestDate() {
         return;
     RSS_MEDIA feed = *stored;
     feed.SetReadDate(newestDate_);
-    const ChangeBatch change(*services_.database, CHANGE_ITEMS_EDITED);
+    const ChangeBatch change(*services_.database, kChangeItemsEdited);
     services_.database->SetItemMedia(item_, feed);
 }
 

@@ -11,7 +11,7 @@
 namespace RSSTRANS1 {
 
 struct FeedItem {
-    MEDIA_HANDLE media;
+    MediaHandle media;
     int id = kNoItem; ///< in the library
 };
 
@@ -25,7 +25,7 @@ public:
     void Init(const PlayServices& services, INTERFACECTRL* parent);
 
     /// Ignored unless it is idle.
-    void Play(const MEDIA_HANDLE& media, int item) { post(EV_START, {media->Clone(), item}); }
+    void Play(const MediaHandle& media, int item) { post(EV_START, {media->Clone(), item}); }
     void Step();
     void Stop() { post(EV_STOP); }
     void AnswerFeedQuestion(bool yes) { post(yes ? EV_YES : EV_NO); }

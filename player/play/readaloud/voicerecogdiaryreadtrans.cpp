@@ -10,7 +10,7 @@ namespace {
 /// 0 when there is none.
 int FindLatestDiaryDay() {
     int latest = 0;
-    for (const FOLDER_ENTRY& entry : ListFolder(PathDiaryFolder())) {
+    for (const FoundFile& entry : ListFolder(PathDiaryFolder())) {
         int day = 0;
         if (entry.name.ToInt(&day) && day > latest && FileExists(PathDiaryDayFile_diary_dat(day)))
             latest = day;
@@ -63,15 +63,15 @@ void DIARYREAD_TRANS::announce() {
     if (day_ == 0)
         post(EV_NO_DIARY);
     else
-        say(TEXT_DIARY_ANNOUNCEMENT);
+        say(kTextDiaryAnnouncement);
 }
 
 void DIARYREAD_TRANS::sayNoDiary() {
-    say(TEXT_DIARY_NONE);
+    say(kTextDiaryNone);
 }
 
 void DIARYREAD_TRANS::close() {
-    say(TEXT_DIARY_CLOSING);
+    say(kTextDiaryClosing);
 }
 
 } // namespace VOICERECOGDIARYREADTRANS1

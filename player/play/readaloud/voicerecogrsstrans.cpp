@@ -65,14 +65,14 @@ WSTRING RSS_TRANS::GetTitle() const {
 }
 
 void RSS_TRANS::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*, const int32_t*) {
-    if (event == KOVA_SENSOR_DATA && state() == ASKING_AGAIN) {
-        if (GetJointValue(SENSOR_HEAD) > 0)
+    if (event == kKovaSensorData && state() == ASKING_AGAIN) {
+        if (GetJointValue(kSensorHead) > 0)
             category_ = 0;
-        postIf(GetJointValue(SENSOR_CHIN) > 0, EV_NO_ANSWER);
+        postIf(GetJointValue(kSensorChin) > 0, EV_NO_ANSWER);
     }
     // The second question names a category, and the robot would take its own words for the answer.
     const bool isListening = state() == ASKING || (state() == ASKING_AGAIN && speech_.IsIdle());
-    if (event == KOVA_SOUND_HEARD && isListening) {
+    if (event == kKovaSoundHeard && isListening) {
         const auto word = std::ranges::find(kCategoryWords, value, &CategoryWord::code);
         if (word != std::end(kCategoryWords))
             category_ = word->category;
@@ -86,7 +86,7 @@ int RSS_TRANS::categoryFolder() {
 
 void RSS_TRANS::say(int textId) {
     const WSTRING category = category_ == kNoCategory
-                                 ? GetMessageText(TEXT_CATEGORY_NONE)
+                                 ? GetMessageText(kTextCategoryNone)
                                  : GetFeedSortKeyText(MapFeedSortKey(category_));
     sentence_ = GetMessageText(textId).Replace(u"[CATEGORY]", category);
     speech_.Speak(sentence_);
@@ -106,7 +106,7 @@ void RSS_TRANS::awaitCategory(uint32_t limitMs) {
 }
 
 void RSS_TRANS::askFirst() {
-    ask(TEXT_CATEGORY_QUESTION);
+    ask(kTextCategoryQuestion);
 }
 
 void RSS_TRANS::awaitFirstAnswer() {
@@ -114,7 +114,7 @@ void RSS_TRANS::awaitFirstAnswer() {
 }
 
 void RSS_TRANS::askAgain() {
-    ask(TEXT_CATEGORY_SECOND_QUESTION);
+    ask(kTextCategorySecondQuestion);
 }
 
 void RSS_TRANS::awaitSecondAnswer() {
@@ -122,15 +122,15 @@ void RSS_TRANS::awaitSecondAnswer() {
 }
 
 void RSS_TRANS::announce() {
-    say(TEXT_CATEGORY_FIRST_ANNOUNCEMENT + random_.below(kAnnouncements));
+    say(kTextCategoryFirstAnnouncement + random_.below(kAnnouncements));
 }
 
 void RSS_TRANS::sayNoFeeds() {
-    say(TEXT_CATEGORY_EMPTY);
+    say(kTextCategoryEmpty);
 }
 
 void RSS_TRANS::giveUp() {
-    say(TEXT_CATEGORY_GIVE_UP);
+    say(kTextCategoryGiveUp);
 }
 
 void RSS_TRANS::playCategory() {

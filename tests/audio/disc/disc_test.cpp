@@ -55,7 +55,7 @@ TEST(AccessCd, ListsTheAudioTracksOfEveryKindOfDisc) {
             DriveInPlace drive(c.tracks);
             drive->isLying = isLying;
             XS_ACCESSCD_accesscd1 access;
-            ASSERT_TRUE(access.Open(CD_TRANSPORT::BY_SYSTEM_VERSION, kTimeout));
+            ASSERT_TRUE(access.Open(CD_TRANSPORT::kBySystemVersion, kTimeout));
             ASSERT_EQ(access.GetDriveCount(), 1);
             EXPECT_EQ(access.GetDriveInfo(0), (CD_DRIVE_INFO{u"", u"test", 0, 0, 0}));
             drive->complaints = 1; // the disc was changed
@@ -67,7 +67,7 @@ TEST(AccessCd, ListsTheAudioTracksOfEveryKindOfDisc) {
 TEST(AccessCd, ReadsSoundByFramesAndSectors) {
     DriveInPlace drive(kPlain);
     XS_ACCESSCD_accesscd1 access;
-    ASSERT_TRUE(access.Open(CD_TRANSPORT::SYSTEM, kTimeout));
+    ASSERT_TRUE(access.Open(CD_TRANSPORT::kSystem, kTimeout));
     EXPECT_FALSE(access.TestUnitReady(kTimeout)) << "no drive is selected";
     access.SelectDrive(0, kTimeout, true);
     EXPECT_DOUBLE_EQ(access.GetTrackSeconds(1), 165 / 75.0);
@@ -99,7 +99,7 @@ TEST(AccessCd, ReadsSoundByFramesAndSectors) {
 TEST(AccessCd, ReachesDrivesThroughAspi) {
     DriveInPlace drive(kPlain);
     XS_ACCESSCD_accesscd1 access;
-    ASSERT_TRUE(access.Open(CD_TRANSPORT::ASPI, 1));
+    ASSERT_TRUE(access.Open(CD_TRANSPORT::kAspi, 1));
     ASSERT_EQ(access.GetDriveCount(), 1);
     EXPECT_EQ(access.GetDriveInfo(0), (CD_DRIVE_INFO{u"MAKER   ", u"DISC PLA", 0, 2, 0}));
     access.SelectDrive(0, 1, true);
@@ -115,7 +115,7 @@ TEST(AccessCd, ReachesDrivesThroughAspi) {
 TEST(StreamCd, DropsWhatWasReadBeforeASeek) {
     DriveInPlace drive(kPlain);
     XS_STREAMCD_streamcd1 stream;
-    ASSERT_TRUE(stream.Open(CD_TRANSPORT::SYSTEM, 27, 5, kTimeout));
+    ASSERT_TRUE(stream.Open(CD_TRANSPORT::kSystem, 27, 5, kTimeout));
     ASSERT_TRUE(stream.Start());
     EXPECT_FALSE(stream.Start());
     drive->delay = std::chrono::milliseconds(30);
@@ -148,7 +148,7 @@ TEST(StreamCd, AsksAStuckDriveNothingMoreOnceItIsStopped) {
     drive->delay = std::chrono::milliseconds(200);
     drive->isStuck = true;
     XS_STREAMCD_streamcd1 stream;
-    ASSERT_TRUE(stream.Open(CD_TRANSPORT::SYSTEM, 27, 5, kTimeout));
+    ASSERT_TRUE(stream.Open(CD_TRANSPORT::kSystem, 27, 5, kTimeout));
     ASSERT_TRUE(stream.Start());
     stream.StartTrack(stream.GetQuery().GetDriveInfo(0), 0, 0);
     waitFor([&] { return drive->commands > 0; });
@@ -216,7 +216,7 @@ TEST(DiscImage, ReadsACueSheet) {
     sound.close();
     setenv("QUILLON_DISC", (folder / "old songs.cue").c_str(), 1);
     XS_ACCESSCD_accesscd1 access;
-    ASSERT_TRUE(access.Open(CD_TRANSPORT::SYSTEM, kTimeout));
+    ASSERT_TRUE(access.Open(CD_TRANSPORT::kSystem, kTimeout));
     const int32_t last = access.GetDriveCount() - 1;
     EXPECT_TRUE(access.GetDriveInfo(last).product == u"old songs");
     access.SelectDrive(last, kTimeout, true);

@@ -28,7 +28,7 @@ TEST(WmpLibraryQuery, AnswersByAlbumAndByArtist) {
     make("2.mp3", "-metadata title=Snow -metadata album=Weather -metadata artist=Bob");
     make("3.mp3", "-metadata title=Tea -metadata album=Drinks -metadata artist=Ann");
 
-    ASSERT_EQ(query.Open(WMPLIBRARY_QUERY::ALBUMS), 0);
+    ASSERT_EQ(query.Open(WMPLIBRARY_QUERY::kAlbums), 0);
     const int32_t weather = query.FindGroup(u"Weather");
     ASSERT_EQ(query.GetMediaCount(weather), 2);
     WSTRING name, source;
@@ -42,7 +42,7 @@ TEST(WmpLibraryQuery, AnswersByAlbumAndByArtist) {
         EXPECT_EQ(groups.size(), size_t(count));
     }
 
-    ASSERT_EQ(query.Open(WMPLIBRARY_QUERY::ARTISTS), 0);
+    ASSERT_EQ(query.Open(WMPLIBRARY_QUERY::kArtists), 0);
     EXPECT_EQ(query.GetMediaCount(query.FindGroup(u"Ann")), 2);
     EXPECT_EQ(query.Open(2), 2);
     EXPECT_EQ(query.GetGroupCount(), 0);

@@ -259,7 +259,7 @@ TEST(AudioFileGraph, IsNotHeldByASilentServer) {
     EXPECT_FALSE(open(graph, radio.address())) << "for good";
 }
 
-TEST(RenderQueue, MakesItsSourceWaitAtTheLimit) {
+TEST(Rendering, TheQueueMakesItsSourceWaitAtTheLimit) {
     AUDIOMEDIACTRLRENDERFILTER1::CDump queue;
     queue.SetSampleRate(8000);
     queue.SetBlockSize(100);

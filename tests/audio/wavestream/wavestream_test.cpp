@@ -44,7 +44,7 @@ protected:
         }
         return writer.Finish();
     }
-    PEAK peakOf(size_t channel, int64_t first, int64_t end) const {
+    Peak peakOf(size_t channel, int64_t first, int64_t end) const {
         const auto& sound = sound_[channel];
         const auto [low, high] = std::minmax_element(sound.begin() + first, sound.begin() + end);
         return {*low, *high};
@@ -73,7 +73,7 @@ TEST_F(WaveStream, AnswersEveryRangeFromItsTables) {
         EXPECT_EQ(std::vector({rate, channels, frames, ratio, levels}),
                   std::vector({48000u, c.channels, c.frames, c.ratio, c.levels}));
 
-        std::vector<PEAK> peaks(c.channels);
+        std::vector<Peak> peaks(c.channels);
         std::mt19937 random(1);
         for (int i = 0; i < 300; ++i) {
             const int64_t first = random() % c.frames;
@@ -136,7 +136,7 @@ TEST_F(WaveStream, RefusesFilesThatDoNotBelongTogether) {
 
 TEST_F(WaveStream, BuildsTablesBesideTheWork) {
     ASSERT_TRUE(write(2, 50'000, 100));
-    std::vector<PEAK> before(2), after(2);
+    std::vector<Peak> before(2), after(2);
     WAVESTREAMCTRLFILE file;
     ASSERT_TRUE(file.Open(path(), 0) && file.GetPeakForSpan(20'000, 39'999, before.data()));
     file.Close();

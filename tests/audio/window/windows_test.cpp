@@ -50,9 +50,9 @@ std::pair<int, int> extent(const platform::Raster& picture, int x, COLORREF colo
 
 struct Ruler : XS_MEASUREWND_measurewnd2 {
     Ruler() {
-        AddCallback(PRESS, &Ruler::note);
-        AddCallback(DRAG, &Ruler::note);
-        AddCallback(RELEASE, &Ruler::note);
+        AddCallback(kPress, &Ruler::note);
+        AddCallback(kDrag, &Ruler::note);
+        AddCallback(kRelease, &Ruler::note);
     }
     void note() { picked.push_back(GetPickedValue()); }
     using XS_MEASUREWND_measurewnd2::FormatLabel;

@@ -52,14 +52,14 @@ TEST(Button, TellsClicksButNotWhatItsHolderSets) {
     EXPECT_THAT(parent.take(), IsEmpty());
     parent.click();
     parent.click();
-    EXPECT_THAT(parent.take(), ElementsAre(IBN_UNCHECKED, IBN_CHECKED));
+    EXPECT_THAT(parent.take(), ElementsAre(kButtonUnchecked, kButtonChecked));
 
     button.Destroy();
     EXPECT_FALSE(button.IsEnabled());
     EXPECT_FALSE(button.Move(1, 1));
     ASSERT_TRUE(button.Create(&parent, ImageButtonKind::Push, nullptr, 0, 0, kId));
     parent.click();
-    EXPECT_THAT(parent.take(), ElementsAre(IBN_UNCHECKED)) << "it keeps its first type";
+    EXPECT_THAT(parent.take(), ElementsAre(kButtonUnchecked)) << "it keeps its first type";
 }
 
 TEST(ButtonComponent, TellsItsChecksAndTakesItsWindowAlong) {
@@ -77,7 +77,7 @@ TEST(ButtonComponent, TellsItsChecksAndTakesItsWindowAlong) {
     ASSERT_TRUE(button->Create(parent.GetHwnd(), 1, nullptr, 0, 0, kId));
     button->SetCheck(0x101);
     button->SetCheck(2);
-    EXPECT_THAT(parent.take(), ElementsAre(IBN_CHECKED, IBN_UNCHECKED));
+    EXPECT_THAT(parent.take(), ElementsAre(kButtonChecked, kButtonUnchecked));
     EXPECT_EQ(button->Release(), 0u);
     EXPECT_EQ(parent.child(), 0u);
 }

@@ -27,12 +27,12 @@ TEST(ImageFile, KeepsPicturesAsJpeg) {
     EXPECT_NEAR(bits[1], 100, 3);
     EXPECT_EQ(bits[3], 255);
 
-    const IMAGEREF none = NO_IMAGE;
+    const IMAGEREF none = kNoImage;
     EXPECT_FALSE(SaveImageAsJpeg(path, &none, 100));
-    EXPECT_NE(ui::Image::adopt(LoadImageFile(path)).ref(), NO_IMAGE) << "the old file stays";
+    EXPECT_NE(ui::Image::adopt(LoadImageFile(path)).ref(), kNoImage) << "the old file stays";
     std::ofstream(platform::dataFolder() + "photo.jpg") << "no picture";
-    EXPECT_EQ(LoadImageFile(path), NO_IMAGE);
-    EXPECT_EQ(LoadImageFile(u"none.jpg"), NO_IMAGE);
+    EXPECT_EQ(LoadImageFile(path), kNoImage);
+    EXPECT_EQ(LoadImageFile(u"none.jpg"), kNoImage);
 }
 
 TEST(JpegBuffer, APictureWithALongerSideThanAllowedIsRefused) {

@@ -15,31 +15,31 @@ platform::SharedBlock block;
 
 LRESULT handle(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case PEER_ADD:
+    case kPeerAdd:
         return LRESULT(wParam) + lParam;
-    case PEER_CALL_BACK:
-        return SendMessage(HWND(wParam), PEER_ADD, WPARAM(lParam), 1);
-    case PEER_CALL_OFTEN: {
+    case kPeerCallBack:
+        return SendMessage(HWND(wParam), kPeerAdd, WPARAM(lParam), 1);
+    case kPeerCallOften: {
         int right = 0;
         for (int i = 0; i < 1000; ++i)
-            right += SendMessage(HWND(wParam), PEER_ADD, WPARAM(i), 1) == i + 1;
-        PostMessage(parentWindow, PEER_DONE, WPARAM(right), 0);
+            right += SendMessage(HWND(wParam), kPeerAdd, WPARAM(i), 1) == i + 1;
+        PostMessage(parentWindow, kPeerDone, WPARAM(right), 0);
         return 0;
     }
-    case PEER_DIE:
+    case kPeerDie:
         raise(SIGKILL);
         return 0;
-    case PEER_SLEEP:
+    case kPeerSleep:
         std::this_thread::sleep_for(std::chrono::milliseconds(wParam));
         return 7;
-    case PEER_NAME_NUMBER:
+    case kPeerNameNumber:
         return RegisterWindowMessage("Test message");
-    case PEER_HOLD_BLOCK:
+    case kPeerHoldBlock:
         if (!block.open("test", sizeof(int)))
             return 0;
         *static_cast<int*>(block.data()) = 42;
         return 1;
-    case PEER_QUIT:
+    case kPeerQuit:
         PostQuitMessage(int(wParam));
         return 0;
     case WM_COPYDATA: {
@@ -58,7 +58,7 @@ int main(int argc, char** argv) {
     RegisterClass({.name = u"Peer", .proc = handle});
     const HWND window =
         CreateWindowEx(0, u"Peer", u"", 0, 0, 0, 0, 0, HWND_MESSAGE, 0, nullptr, nullptr);
-    PostMessage(parentWindow, PEER_READY, window, 0);
+    PostMessage(parentWindow, kPeerReady, window, 0);
     MSG message;
     while (GetMessage(&message))
         DispatchMessage(message);

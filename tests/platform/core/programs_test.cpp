@@ -22,12 +22,12 @@ int rightAnswers, reportsDone;
 
 LRESULT handle(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case PEER_READY:
+    case kPeerReady:
         lastReady = HWND(wParam);
         return 0;
-    case PEER_ADD:
+    case kPeerAdd:
         return LRESULT(wParam) + lParam;
-    case PEER_DONE:
+    case kPeerDone:
         rightAnswers += int(wParam);
         ++reportsDone;
         return 0;
@@ -65,9 +65,9 @@ protected:
 
 TEST_F(Programs, AnswerCallsAndAskBackMeanwhile) {
     const HWND peer = startPeer();
-    EXPECT_EQ(SendMessage(peer, PEER_ADD, 3, -5), -2);
-    EXPECT_EQ(SendMessage(peer, PEER_CALL_BACK, window, 7), 8);
-    EXPECT_EQ(SendMessage(peer, PEER_NAME_NUMBER, 0, 0), RegisterWindowMessage("Test message"));
+    EXPECT_EQ(SendMessage(peer, kPeerAdd, 3, -5), -2);
+    EXPECT_EQ(SendMessage(peer, kPeerCallBack, window, 7), 8);
+    EXPECT_EQ(SendMessage(peer, kPeerNameNumber, 0, 0), RegisterWindowMessage("Test message"));
     EXPECT_NE(RegisterWindowMessage("Another"), RegisterWindowMessage("Test message"));
 
     uint32_t process = 0;
@@ -88,7 +88,7 @@ TEST_F(Programs, AnswerCallsAndAskBackMeanwhile) {
 TEST_F(Programs, InARingDoNotWaitForEachOtherForEver) {
     const HWND ring[] = {startPeer(), startPeer(), startPeer()};
     for (int i = 0; i < 3; ++i)
-        PostMessage(ring[i], PEER_CALL_OFTEN, ring[(i + 1) % 3], 0);
+        PostMessage(ring[i], kPeerCallOften, ring[(i + 1) % 3], 0);
     EXPECT_TRUE(platform::pumpUntil([] { return reportsDone == 3; }, 20'000));
     EXPECT_EQ(rightAnswers, 3000);
 }
@@ -98,7 +98,7 @@ TEST_F(Programs, ThatAreKilledEndEveryWaitForThem) {
     const HWND other = startPeer();
     platform::SharedBlock block;
     ASSERT_EQ(block.create("test", 4), platform::SharedBlock::Result::Created);
-    EXPECT_EQ(SendMessage(peer, PEER_HOLD_BLOCK, 0, 0), 1);
+    EXPECT_EQ(SendMessage(peer, kPeerHoldBlock, 0, 0), 1);
     EXPECT_EQ(*static_cast<int*>(block.data()), 42);
     block.close();
     EXPECT_TRUE(block.open("test")) << "the other program holds it";
@@ -106,24 +106,24 @@ TEST_F(Programs, ThatAreKilledEndEveryWaitForThem) {
 
     bool hasEnded = false;
     platform::watchProcess(processes[0].id(), [&] { hasEnded = true; });
-    EXPECT_FALSE(sendForAnswer(peer, PEER_DIE, 0, 0));
+    EXPECT_FALSE(sendForAnswer(peer, kPeerDie, 0, 0));
     EXPECT_TRUE(platform::pumpUntil([&] { return hasEnded; }, 5000));
     EXPECT_EQ(processes[0].exitCode(), 128 + 9);
     EXPECT_FALSE(IsWindow(peer));
     EXPECT_TRUE(IsWindow(other));
-    EXPECT_FALSE(PostMessage(peer, PEER_ADD, 0, 0));
+    EXPECT_FALSE(PostMessage(peer, kPeerAdd, 0, 0));
     EXPECT_FALSE(block.open("test")) << "gone with its last holder";
 }
 
 TEST_F(Programs, ThatTakeNoMessageAreGivenUpButALongAnswerIsAwaited) {
     const HWND peer = startPeer();
     platform::setHungLimit(150);
-    EXPECT_EQ(SendMessage(peer, PEER_SLEEP, 600, 0), 7);
-    PostMessage(peer, PEER_SLEEP, 1000, 0);
+    EXPECT_EQ(SendMessage(peer, kPeerSleep, 600, 0), 7);
+    PostMessage(peer, kPeerSleep, 1000, 0);
     usleep(50'000);
-    EXPECT_FALSE(sendForAnswer(peer, PEER_ADD, 1, 1));
+    EXPECT_FALSE(sendForAnswer(peer, kPeerAdd, 1, 1));
     platform::setHungLimit(10'000);
-    EXPECT_EQ(SendMessage(peer, PEER_ADD, 2, 2), 4) << "a late answer is not taken for this one";
+    EXPECT_EQ(SendMessage(peer, kPeerAdd, 2, 2), 4) << "a late answer is not taken for this one";
 }
 
 TEST_F(Programs, AreNotDisturbedByNonsenseAtTheirEndpoint) {
@@ -146,9 +146,9 @@ TEST_F(Programs, AreNotDisturbedByNonsenseAtTheirEndpoint) {
         }
     }
     EXPECT_EQ(reached, 2 * 4);
-    EXPECT_EQ(SendMessage(peer, PEER_CALL_BACK, window, 1), 2);
+    EXPECT_EQ(SendMessage(peer, kPeerCallBack, window, 1), 2);
     EXPECT_TRUE(platform::pumpWaiting()) << "nobody has ended this program's loop";
-    EXPECT_EQ(SendMessage(peer, PEER_CALL_BACK, window, 1), 2);
+    EXPECT_EQ(SendMessage(peer, kPeerCallBack, window, 1), 2);
 }
 
 TEST_F(Programs, AreStartedWaitedForAndSayHowTheyEnded) {
@@ -156,7 +156,7 @@ TEST_F(Programs, AreStartedWaitedForAndSayHowTheyEnded) {
     EXPECT_FALSE(process.start("/nowhere/program"));
     const HWND peer = startPeer();
     EXPECT_TRUE(processes[0].waitUntilIdle(5000));
-    PostMessage(peer, PEER_QUIT, 3, 0);
+    PostMessage(peer, kPeerQuit, 3, 0);
     EXPECT_TRUE(processes[0].waitForEnd(5000));
     EXPECT_EQ(processes[0].exitCode(), 3);
     ASSERT_TRUE(process.start("/bin/true"));
@@ -165,10 +165,10 @@ TEST_F(Programs, AreStartedWaitedForAndSayHowTheyEnded) {
 
 TEST_F(Programs, LiveOnWhenTheirStarterLetsGoOfThem) {
     const HWND peer = startPeer([](platform::Process& each) { each = {}; });
-    EXPECT_EQ(SendMessage(peer, PEER_ADD, 1, 1), 2);
+    EXPECT_EQ(SendMessage(peer, kPeerAdd, 1, 1), 2);
     usleep(50'000); // it has nothing left to do now, and says so to nobody
-    EXPECT_EQ(SendMessage(peer, PEER_ADD, 2, 2), 4);
-    PostMessage(peer, PEER_QUIT, 0, 0);
+    EXPECT_EQ(SendMessage(peer, kPeerAdd, 2, 2), 4);
+    PostMessage(peer, kPeerQuit, 0, 0);
 }
 
 TEST_F(Programs, ShareMarksThatOneHolderHas) {

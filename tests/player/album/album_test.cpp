@@ -121,10 +121,10 @@ protected:
         put(folder / "movies" / (name + type), "film");
         return folder / "movies" / (name + type);
     }
-    const std::vector<MOVIE_ROW>& rows() const { return album.GetMoviePage().GetRows(); }
+    const std::vector<MovieRow>& rows() const { return album.GetMoviePage().GetRows(); }
     std::vector<int> hours() const {
         std::vector<int> found;
-        for (const MOVIE_ROW& row : rows())
+        for (const MovieRow& row : rows())
             found.push_back(int(row.file.start / 10000 % 100));
         return found;
     }
@@ -135,7 +135,7 @@ protected:
     fs::path saveAs;
     std::vector<WSTRING> messages;
     int answer = IDOK; ///< to each of them
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
     Album album;
     HWND page = 0;
 };
@@ -149,21 +149,21 @@ TEST_F(AlbumTest, PhotosAreFoundByLocalDayAndWalkedThroughByTime) {
     putPhoto("damaged.jpg", kMarch7 + 21 * kHour, "no picture");
     putPhoto("c.jpeg", kMarch7 + 20 * kHour);
     putPhoto("keep\\a.jpg", kMarch7 + 20 * kHour);
-    open(Album::ID_PHOTOS);
+    open(Album::kPhotosId);
     EXPECT_EQ(album.CountPhotos(20050307), 1);
     EXPECT_EQ(album.CountPhotos(20050308), 3);
-    EXPECT_EQ(list(Photos::ID_DAYS).GetItemText(0, 1), FormatDayText(20050308));
+    EXPECT_EQ(list(Photos::kDaysId).GetItemText(0, 1), FormatDayText(20050308));
 
     EXPECT_EQ(shownPhoto(), u"b.JPG");
-    SendMessage(item(Photos::ID_STRIP), WM_KEYDOWN, VK_RIGHT, 0);
+    SendMessage(item(Photos::kStripId), WM_KEYDOWN, VK_RIGHT, 0);
     EXPECT_EQ(shownPhoto(), u"a.jpg");
-    SendMessage(item(Photos::ID_STRIP), WM_LBUTTONDOWN, 0, MAKELPARAM(130, 20));
+    SendMessage(item(Photos::kStripId), WM_LBUTTONDOWN, 0, MAKELPARAM(130, 20));
     EXPECT_EQ(shownPhoto(), u"");
-    EXPECT_FALSE(IsWindowEnabled(item(Photos::ID_SAVE)));
+    EXPECT_FALSE(IsWindowEnabled(item(Photos::kSaveId)));
 
-    list(Photos::ID_DAYS).Select(0);
-    turnRound(Photos::ID_DAYS);
-    EXPECT_EQ(list(Photos::ID_DAYS).GetSelectedIndex(), 1);
+    list(Photos::kDaysId).Select(0);
+    turnRound(Photos::kDaysId);
+    EXPECT_EQ(list(Photos::kDaysId).GetSelectedIndex(), 1);
     EXPECT_EQ(shownPhoto(), u"old.jpg");
     putPhoto("new.jpg", kMarch7 + 22 * kHour);
     album.RefreshPhotos(true);
@@ -171,7 +171,7 @@ TEST_F(AlbumTest, PhotosAreFoundByLocalDayAndWalkedThroughByTime) {
 
     putPhoto("older.jpg", kMarch7 - kHour);
     fs::remove(photos / "old.jpg");
-    list(Photos::ID_DAYS).Select(1);
+    list(Photos::kDaysId).Select(1);
     EXPECT_EQ(shownPhoto(), u"") << "a step in the days does not read the folder";
     album.Show(false);
     album.Show(true);
@@ -182,25 +182,25 @@ TEST_F(AlbumTest, APhotoIsCopiedAndDeletedAndThenItsDay) {
     for (const char* name : {"1.jpg", "2.jpg", "3.jpg", "notes.txt"})
         putPhoto(name, kMarch7 + 24 * kHour);
     putPhoto("old.jpg", kMarch7);
-    open(Album::ID_PHOTOS);
+    open(Album::kPhotosId);
 
     saveAs = home / "copy.jpg";
-    press(Photos::ID_SAVE);
+    press(Photos::kSaveId);
     EXPECT_EQ(platform::readFile(saveAs), jpeg());
     saveAs = photos / "1.jpg";
-    press(Photos::ID_SAVE);
+    press(Photos::kSaveId);
     EXPECT_THAT(messages, ElementsAre(GetMessageText(191908)));
     EXPECT_EQ(platform::readFile(saveAs), jpeg());
 
-    SendMessage(item(Photos::ID_STRIP), WM_LBUTTONDOWN, 0, MAKELPARAM(70, 20));
-    deleteAtSecondAsking(Photos::ID_DELETE);
+    SendMessage(item(Photos::kStripId), WM_LBUTTONDOWN, 0, MAKELPARAM(70, 20));
+    deleteAtSecondAsking(Photos::kDeleteId);
     EXPECT_THAT(filesBelow(photos), ElementsAre("1.jpg", "3.jpg", "notes.txt", "old.jpg"));
-    SetFocus(item(Photos::ID_DAYS));
-    deleteAtSecondAsking(Photos::ID_DELETE);
+    SetFocus(item(Photos::kDaysId));
+    deleteAtSecondAsking(Photos::kDeleteId);
     EXPECT_THAT(filesBelow(photos), ElementsAre("notes.txt", "old.jpg"));
     EXPECT_EQ(shownPhoto(), u"old.jpg");
-    press(Photos::ID_DELETE);
-    EXPECT_FALSE(IsWindowEnabled(item(Photos::ID_DELETE)));
+    press(Photos::kDeleteId);
+    EXPECT_FALSE(IsWindowEnabled(item(Photos::kDeleteId)));
 }
 
 TEST_F(AlbumTest, FilmsShowWhatIsKnownOfThemAndTheListFollowsTheDisk) {
@@ -211,9 +211,9 @@ TEST_F(AlbumTest, FilmsShowWhatIsKnownOfThemAndTheListFollowsTheDisk) {
     putFilm("20050309 copy", "REC_0", 15);
     put(films / "20050307/REC_1/info.dat", "short");
     fs::remove_all(films / "20050307/REC_1/thumbnails");
-    open(Album::ID_MOVIES);
+    open(Album::kMoviesId);
     album.RefreshMovies(true);
-    EXPECT_EQ(list(Movies::ID_DAYS).GetItemCount(), 1);
+    EXPECT_EQ(list(Movies::kDaysId).GetItemCount(), 1);
     ASSERT_THAT(hours(), ElementsAre(12, 13, 14));
 
     ASSERT_TRUE(until([&] { return rows()[2].thumbnail.has_value(); }));
@@ -222,12 +222,12 @@ TEST_F(AlbumTest, FilmsShowWhatIsKnownOfThemAndTheListFollowsTheDisk) {
     EXPECT_EQ(rows()[0].GetLines()[3], u"Mode: Time-lapse  every 10 s, sound");
     EXPECT_EQ(rows()[2].GetLines()[3], u"Mode: ---");
 
-    turnRound(Movies::ID_MOVIES);
+    turnRound(Movies::kMoviesId);
     fs::remove(gone);
     putFilm("20050307", "REC_2", 11); // the clock was set back
     ASSERT_TRUE(until([&] { return hours() == std::vector{14, 12, 11}; }));
     EXPECT_TRUE(rows()[1].thumbnail) << "it is kept";
-    EXPECT_EQ(list(Movies::ID_MOVIES).GetSelectedIndex(), 0);
+    EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
 }
 
 TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
@@ -236,21 +236,21 @@ TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
     put(home / "bin/xdg-open", "#!/bin/sh\nprintf '%s|%s' $# \"$1\" > \"$QUILLON_HOME/opened\"\n");
     fs::permissions(home / "bin/xdg-open", fs::perms::owner_all);
     setenv("PATH", ((home / "bin:").string() + getenv("PATH")).c_str(), 1);
-    open(Album::ID_MOVIES);
+    open(Album::kMoviesId);
     album.RefreshMovies(true);
 
-    press(Movies::ID_PLAY);
+    press(Movies::kPlayId);
     EXPECT_TRUE(until([&] { return platform::readFile(home / "opened") == "1|" + film.string(); }));
     saveAs = home / "copy.wmv";
-    press(Movies::ID_SAVE);
+    press(Movies::kSaveId);
     EXPECT_EQ(platform::readFile(saveAs), "film");
 
-    deleteAtSecondAsking(Movies::ID_DELETE);
+    deleteAtSecondAsking(Movies::kDeleteId);
     EXPECT_FALSE(fs::exists(films / "20050307/REC_1"));
-    EXPECT_EQ(list(Movies::ID_MOVIES).GetSelectedIndex(), 0);
-    press(Movies::ID_DELETE);
+    EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
+    press(Movies::kDeleteId);
     EXPECT_TRUE(fs::is_empty(films));
-    EXPECT_FALSE(IsWindowEnabled(item(Movies::ID_DELETE)));
+    EXPECT_FALSE(IsWindowEnabled(item(Movies::kDeleteId)));
 }
 
 TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
@@ -260,13 +260,13 @@ TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
     }
     put(films / "20050307/REC_1/movies/holiday.wmv");
     const auto folders =
-        RECORDING_FOLDER::List(platform::toWide((films / "20050307").string()).c_str());
-    RECORDING_FOLDER::SetRunning(&folders[2]);
-    open(Album::ID_MOVIES);
+        RecordingFolder::List(platform::toWide((films / "20050307").string()).c_str());
+    RecordingFolder::SetRunning(&folders[2]);
+    open(Album::kMoviesId);
     album.RefreshMovies(true);
-    list(Movies::ID_MOVIES).Select(-1);
-    deleteAtSecondAsking(Movies::ID_DELETE);
-    RECORDING_FOLDER::SetRunning(nullptr);
+    list(Movies::kMoviesId).Select(-1);
+    deleteAtSecondAsking(Movies::kDeleteId);
+    RecordingFolder::SetRunning(nullptr);
     EXPECT_THAT(messages, ElementsAre(GetMessageText(200024), GetMessageText(200024)));
     EXPECT_THAT(filesBelow(films / "20050307"),
                 ElementsAre("REC_1/movies/holiday.wmv", "REC_2/info.dat", "REC_2/movies/~1A.TMP",

@@ -25,16 +25,16 @@ struct CalendarRig {
     HWND form() const { return GetChildWindows(view.GetHwnd()).at(0); }
     HWND operator[](ScheduleControl id) const { return GetDlgItem(form(), id); }
     void command(ScheduleControl id) const { SendMessage(form(), WM_COMMAND, id, 0); }
-    void reload() { const DATACTRL2::ChangeBatch loaded(*data, CHANGE_LOADED); }
+    void reload() { const DATACTRL2::ChangeBatch loaded(*data, kChangeLoaded); }
 
     void select(int day) const {
         const SYSTEMTIME date{uint16_t(day / 10000), uint16_t(day / 100 % 100), 0,
                               uint16_t(day % 100)};
-        sendRecord((*this)[IDC_CALENDAR], QZMCM_SETCURSEL, 0, &date);
+        sendRecord((*this)[kCalendarId], QZMCM_SETCURSEL, 0, &date);
     }
     int selectedDay() const {
         SYSTEMTIME date;
-        sendRecord((*this)[IDC_CALENDAR], QZMCM_GETCURSEL, 0, &date);
+        sendRecord((*this)[kCalendarId], QZMCM_GETCURSEL, 0, &date);
         return days::fromCalendar({date.wYear, date.wMonth, date.wDay});
     }
 
@@ -48,6 +48,6 @@ struct CalendarRig {
     }
 
     const HWND top = desk::make(WS_POPUP | WS_VISIBLE, 0, {0, 0, 575, 310});
-    DATACTRL2::DATACTRL_HANDLE data;
+    DATACTRL2::DataCtrlHandle data;
     SCHEDULECTRLWND1::XS_SCHEDULECTRLWND view;
 };

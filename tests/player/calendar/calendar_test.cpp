@@ -52,11 +52,11 @@ protected:
     std::string textOf(ScheduleControl id) const { return toUtf8(GetWindowText(rig[id])); }
     Lines rows() const {
         Lines found;
-        for (int row = 0; row < SendMessage(rig[IDC_EVENT_LIST], LVM_GETITEMCOUNT, 0, 0); ++row) {
+        for (int row = 0; row < SendMessage(rig[kEventListId], LVM_GETITEMCOUNT, 0, 0); ++row) {
             LVITEM time{LVIF_TEXT, row, 0}, text{LVIF_TEXT, row, 1};
-            sendRecord(rig[IDC_EVENT_LIST], LVM_GETITEM, 0, &time);
+            sendRecord(rig[kEventListId], LVM_GETITEM, 0, &time);
             found.push_back(toUtf8(time.pszText));
-            sendRecord(rig[IDC_EVENT_LIST], LVM_GETITEM, 0, &text);
+            sendRecord(rig[kEventListId], LVM_GETITEM, 0, &text);
             found.back() += " " + toUtf8(text.pszText);
         }
         return found;
@@ -65,11 +65,11 @@ protected:
     std::vector<int> markedDays(int day, int last) const {
         std::vector<int> marked;
         for (; day <= last; day = days::add(day, 1)) {
-            QZS_NMDAYINFO query{{rig[IDC_CALENDAR], IDC_CALENDAR, QZMCN_GETDAYINFO},
+            QZS_NMDAYINFO query{{rig[kCalendarId], kCalendarId, QZMCN_GETDAYINFO},
                                 {2027, uint16_t(day / 100 % 100), 0, uint16_t(day % 100)},
-                                QZMCF_ICON,
-                                QZMCP_TOPRIGHT};
-            sendRecord(rig.form(), WM_NOTIFY, IDC_CALENDAR, &query);
+                                kAsksIcon,
+                                kQuarterTopRight};
+            sendRecord(rig.form(), WM_NOTIFY, kCalendarId, &query);
             if (query.icon == 0)
                 marked.push_back(day % 10000);
         }
@@ -105,7 +105,7 @@ protected:
         const std::string path = platform::dataFolder() + "mine.ics";
         platform::saveFile(path, "BEGIN:VCALENDAR\n" + events + "END:VCALENDAR\n");
         SetIniText(u"Schedule", u"Calendar", platform::toWide(path).c_str());
-        rig.command(IDC_EVENT_IMPORT);
+        rig.command(kEventImportId);
     }
     int entryCount() { return rig.data->timedEntries().GetCount(); }
 
@@ -125,7 +125,7 @@ TEST_F(Calendar, AnEventIsMadeChangedAndDeletedWithItsAction) {
     rig.data->AddToHistory(rig.data->AddItem(rig.data->GetSpecialFolder(SpecialFolder::Tts), song));
     const int copies = rig.data->GetSpecialFolder(SpecialFolder::Schedule);
 
-    SetFocus(rig[IDC_EVENT_LIST]);
+    SetFocus(rig[kEventListId]);
     inDialog([&] {
         enter(kSubject, u"Walk");
         enter(kLead, u"1440");
@@ -133,7 +133,7 @@ TEST_F(Calendar, AnEventIsMadeChangedAndDeletedWithItsAction) {
         SendDlgItemMessage(dialog, kAction, CB_SETCURSEL, 1, 0);
         click(IDOK);
     });
-    SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_INSERT, 0);
+    SendMessage(rig[kEventListId], WM_KEYDOWN, VK_INSERT, 0);
     ASSERT_THAT(rows(), ElementsAre("12:00 PM Walk\nAction: Song"));
     TimedEvent event;
     rig.data->timedEntries().GetEntry(0, nullptr, &event);
@@ -147,20 +147,20 @@ TEST_F(Calendar, AnEventIsMadeChangedAndDeletedWithItsAction) {
         enterEnd(3, 29);
         click(IDOK);
     });
-    SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_RETURN, 0);
+    SendMessage(rig[kEventListId], WM_KEYDOWN, VK_RETURN, 0);
     EXPECT_THAT(markedDays(2027'02'28, 2027'04'10), ElementsAre(319, 322, 326, 329));
     EXPECT_EQ(rig.selectedDay(), 2027'03'19);
     EXPECT_THAT(rows(), ElementsAre("12:00 PM Walk\nAction: Song"));
     EXPECT_EQ(rig.data->GetChildCount(copies), 1);
 
     cancelsNext = true;
-    SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_DELETE, 0);
+    SendMessage(rig[kEventListId], WM_KEYDOWN, VK_DELETE, 0);
     EXPECT_THAT(messages, ElementsAre(HasSubstr("Walk\n3/17/2027 12:00 PM\nAction: Song?")));
     EXPECT_EQ(entryCount(), 1);
-    SendMessage(rig[IDC_EVENT_LIST], WM_KEYDOWN, VK_DELETE, 0);
+    SendMessage(rig[kEventListId], WM_KEYDOWN, VK_DELETE, 0);
     EXPECT_THAT(markedDays(2027'02'28, 2027'04'10), ElementsAre());
     EXPECT_EQ(rig.data->GetChildCount(copies), 0);
-    EXPECT_FALSE(IsWindowEnabled(rig[IDC_EVENT_EDIT]));
+    EXPECT_FALSE(IsWindowEnabled(rig[kEventEditId]));
 }
 
 TEST_F(Calendar, TheDialogRefusesWhatMakesNoSense) {
@@ -182,21 +182,21 @@ TEST_F(Calendar, TheDialogRefusesWhatMakesNoSense) {
         EXPECT_EQ(refusedAt(), kWeekly);
         click(IDCANCEL);
     });
-    rig.command(IDC_EVENT_NEW);
+    rig.command(kEventNewId);
     EXPECT_EQ(beeps, 5);
     EXPECT_EQ(entryCount(), 0);
 }
 
 TEST_F(Calendar, SaysSoWhenTheLibraryRefusesAChange) {
     inDialog([&] { click(IDOK); });
-    rig.command(IDC_EVENT_NEW);
+    rig.command(kEventNewId);
     ASSERT_THAT(rows(), ElementsAre("12:00 PM \nAction: ---"));
     inDialog([&] {
         rig.data->DeleteTimedEntry(0);
         rig.reload();
         click(IDOK);
     });
-    rig.command(IDC_EVENT_EDIT);
+    rig.command(kEventEditId);
     EXPECT_THAT(messages, ElementsAre(HasSubstr("could not be stored")));
 }
 
@@ -237,7 +237,7 @@ TEST_F(Calendar, EveryDayHasItsOwnEventsAndPageWhenTheClocksChange) {
             EXPECT_TRUE(isDue(entries[0], at(offset, 23, 30)));
             EXPECT_EQ(isDue(entries[1], at(offset, 0, 15)), expected.size() == 2);
             EXPECT_EQ(rows(), expected) << zone << " " << rig.selectedDay();
-            EXPECT_EQ(textOf(IDC_ROBOT_COMMENT).size(), size_t(offset + 7)) << rig.selectedDay();
+            EXPECT_EQ(textOf(kRobotCommentId).size(), size_t(offset + 7)) << rig.selectedDay();
         }
         for (const int entry : entries)
             rig.data->DeleteTimedEntry(entry);
@@ -249,48 +249,47 @@ TEST_F(Calendar, EveryDayHasItsOwnEventsAndPageWhenTheClocksChange) {
 TEST_F(Calendar, MidnightMovesTheSelectionButNotWhileTheOwnerTypes) {
     rig.writePage(kToday, u"Text");
     rig.reload();
-    type(IDC_OWNER_COMMENT, u"Late");
+    type(kOwnerCommentId, u"Late");
     pass(20);
     EXPECT_EQ(rig.selectedDay(), kToday);
-    SetFocus(rig[IDC_CALENDAR]);
+    SetFocus(rig[kCalendarId]);
     pass(1);
     EXPECT_EQ(rig.selectedDay(), kToday + 1);
     EXPECT_EQ(readDiaryPage(kToday)->comment, u"Late");
 }
 
 TEST_F(Calendar, ShowsAPageAndSavesItsTextsHoweverItIsLeft) {
-    EXPECT_FALSE(IsWindowVisible(rig[IDC_DAYS_LABEL]));
-    EXPECT_FALSE(IsWindowEnabled(rig[IDC_UPLOAD]));
-    type(IDC_DIARY_TITLE, u"There is no page");
-    EXPECT_EQ(textOf(IDC_DIARY_TITLE), "");
+    EXPECT_FALSE(IsWindowVisible(rig[kDaysLabelId]));
+    EXPECT_FALSE(IsWindowEnabled(rig[kUploadId]));
+    type(kDiaryTitleId, u"There is no page");
+    EXPECT_EQ(textOf(kDiaryTitleId), "");
 
     rig.writePage(kToday, u"I found\nthe ball.");
     DiaryParam figures;
-    figures.record[FIELD_START_DAY] = 2027'03'08;
-    figures.record[FIELD_OPERATION_TIME] = 125 * 60;
-    figures.record[FIELD_WALK_DISTANCE] = 1000;
-    figures.record[FIELD_SEEN_FACE] = 1;
-    figures.record[FIELD_SEEN_BALL] = 150;
-    figures.record[FIELD_SEEN_BONE] = 100;
+    figures.record[kFieldStartDay] = 2027'03'08;
+    figures.record[kFieldOperationTime] = 125 * 60;
+    figures.record[kFieldWalkDistance] = 1000;
+    figures.record[kFieldSeenFace] = 1;
+    figures.record[kFieldSeenBall] = 150;
+    figures.record[kFieldSeenBone] = 100;
     WriteDiaryParam(kToday, figures);
     rig.reload();
-    EXPECT_THAT((Lines{textOf(IDC_DIARY_DATE), textOf(IDC_DAYS), textOf(IDC_TIME),
-                       textOf(IDC_DISTANCE), textOf(IDC_ROBOT_COMMENT)}),
+    EXPECT_THAT((Lines{textOf(kDiaryDateId), textOf(kDaysId), textOf(kTimeId), textOf(kDistanceId),
+                       textOf(kRobotCommentId)}),
                 ElementsAre("March 17, 2027", "10 days", "2 h 05 min", "1000m/3281ft",
                             "I found\r\nthe ball."));
-    for (const auto& [bar, icons] :
-         {std::pair{IDC_FACE_BAR, 1}, {IDC_BALL_BAR, 3}, {IDC_BONE_BAR, 2}})
+    for (const auto& [bar, icons] : {std::pair{kFaceBarId, 1}, {kBallBarId, 3}, {kBoneBarId, 2}})
         EXPECT_EQ(SendMessage(rig[bar], QZIBM_GETCOUNT, 0, 0), icons) << bar;
 
     const std::function<void()> waysToLeave[] = {
-        [&] { SetFocus(rig[IDC_EVENT_LIST]); }, [&] { rig.command(IDC_DAY_NEXT); },
-        [&] { rig.command(IDC_MONTH_NEXT); }, [&] { rig.view.Show(false); },
+        [&] { SetFocus(rig[kEventListId]); }, [&] { rig.command(kDayNextId); },
+        [&] { rig.command(kMonthNextId); }, [&] { rig.view.Show(false); },
         [&] { rig.view.DestroyWindow(); }};
     for (std::u16string comment; const auto& leave : waysToLeave) {
         rig.view.Show(true);
         rig.select(kToday);
-        type(IDC_DIARY_TITLE, std::u16string(17, u'犬'));
-        type(IDC_OWNER_COMMENT, comment += u"!");
+        type(kDiaryTitleId, std::u16string(17, u'犬'));
+        type(kOwnerCommentId, comment += u"!");
         leave();
         EXPECT_EQ(readDiaryPage(kToday)->comment, WSTRING(comment));
     }
@@ -303,25 +302,25 @@ TEST_F(Calendar, KeepsAnEditThatCannotBeSavedUntilTheOwnerKnows) {
     std::filesystem::create_directories(native(PathDiaryDayFile_comment_dat(kToday)) /
                                         "in the way");
     rig.reload();
-    type(IDC_OWNER_COMMENT, u"Precious");
-    desk::click(rig[IDC_CALENDAR], {10, 30}); // another day
+    type(kOwnerCommentId, u"Precious");
+    desk::click(rig[kCalendarId], {10, 30}); // another day
     rig.reload();
-    rig.command(IDC_UPLOAD);
+    rig.command(kUploadId);
     pass(20);
     EXPECT_THAT(messages, ElementsAre(HasSubstr("could not be saved")));
     EXPECT_EQ(rig.selectedDay(), kToday);
-    EXPECT_EQ(textOf(IDC_OWNER_COMMENT), "Precious");
+    EXPECT_EQ(textOf(kOwnerCommentId), "Precious");
 
-    type(IDC_OWNER_COMMENT, u"Again");
-    rig.command(IDC_MONTH_NEXT);
+    type(kOwnerCommentId, u"Again");
+    rig.command(kMonthNextId);
     desk::settle();
     EXPECT_EQ(messages.size(), 2u);
-    EXPECT_EQ(textOf(IDC_OWNER_COMMENT), "Again");
+    EXPECT_EQ(textOf(kOwnerCommentId), "Again");
 
-    rig.command(IDC_DAY_PREV);
+    rig.command(kDayPrevId);
     desk::settle();
     EXPECT_EQ(rig.selectedDay(), kToday - 1);
-    EXPECT_EQ(textOf(IDC_OWNER_COMMENT), "");
+    EXPECT_EQ(textOf(kOwnerCommentId), "");
     EXPECT_EQ(messages.size(), 2u);
 }
 
@@ -335,10 +334,10 @@ TEST_F(Calendar, ShowsDefaultsOrNoPageForDamagedFiles) {
         platform::saveFile(native(path), "\xFF\xD8\xFF\x7Fnonsense");
     rig.reload();
     desk::settle();
-    EXPECT_EQ(textOf(IDC_ROBOT_NAME), "KOVA");
-    EXPECT_EQ(textOf(IDC_DAYS), "1 days");
+    EXPECT_EQ(textOf(kRobotNameId), "KOVA");
+    EXPECT_EQ(textOf(kDaysId), "1 days");
     rig.select(kToday + 1);
-    EXPECT_EQ(textOf(IDC_ROBOT_NAME), "");
+    EXPECT_EQ(textOf(kRobotNameId), "");
 }
 
 TEST_F(Calendar, ReplacesAPhotoByAnIllustrationOrSaysWhyNot) {
@@ -347,18 +346,18 @@ TEST_F(Calendar, ReplacesAPhotoByAnIllustrationOrSaysWhyNot) {
     const auto photo = native(PathDiaryDayFile_img_jpg(kToday));
     const auto illustration = native(PathDiaryDayFile_illust_img_jpg(kToday));
     std::filesystem::create_directories(illustration / "in the way");
-    rig.command(IDC_DELETE_PHOTO);
+    rig.command(kDeletePhotoId);
     EXPECT_THAT(messages.back(), HasSubstr("could not be deleted"));
     EXPECT_TRUE(exists(photo));
 
     std::filesystem::remove_all(illustration);
     cancelsNext = true;
-    rig.command(IDC_DELETE_PHOTO);
+    rig.command(kDeletePhotoId);
     EXPECT_TRUE(exists(photo));
-    rig.command(IDC_DELETE_PHOTO);
+    rig.command(kDeletePhotoId);
     EXPECT_FALSE(exists(photo));
     EXPECT_TRUE(is_regular_file(illustration));
-    EXPECT_FALSE(IsWindowEnabled(rig[IDC_DELETE_PHOTO]));
+    EXPECT_FALSE(IsWindowEnabled(rig[kDeletePhotoId]));
 }
 
 // --- the import ----------------------------------------------------------------------------------
@@ -392,7 +391,7 @@ TEST_F(Calendar, ImportsNothingWhenItFailsOrIsCancelled) {
     import(kTwoAppointments);
     SetIniText(u"Schedule", u"Calendar", u"");
     setenv("XDG_DATA_HOME", platform::dataFolder().c_str(), 1);
-    rig.command(IDC_EVENT_IMPORT);
+    rig.command(kEventImportId);
     EXPECT_THAT(messages,
                 ElementsAre(testing::EndsWith("/mine.ics"), "Failed to import from the calendar.",
                             HasSubstr("[Schedule] Calendar=")));
@@ -403,7 +402,7 @@ TEST_F(Calendar, StopsAtTheMostEntries) {
     for (int i = 1; i < 10'000; ++i)
         rig.data->AddTimedEntry(-1, {.starttime = utcOf({2001, 1, 1})}, false);
     import(kTwoAppointments);
-    rig.command(IDC_EVENT_NEW);
+    rig.command(kEventNewId);
     EXPECT_THAT(rows(), ElementsAre("8:00 AM Holiday\nAction: ---"));
     EXPECT_THAT(messages,
                 ElementsAre(HasSubstr("Failed to import"), HasSubstr("Maximum Item Count")));

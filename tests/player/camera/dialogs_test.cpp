@@ -40,18 +40,18 @@ protected:
     }
     void press(int id) { SendMessage(editor->GetHwnd(), WM_COMMAND, WPARAM(id), 0); }
     VPRIMAGEWND1::XS_VPRIMAGEWND& card(int slot) {
-        const HWND window = GetDlgItem(editor->GetHwnd(), Editor::ID_FIRST_CARD + slot);
+        const HWND window = GetDlgItem(editor->GetHwnd(), Editor::kFirstCardId + slot);
         return dynamic_cast<VPRIMAGEWND1::XS_VPRIMAGEWND&>(
             *XS_WNDBASE_wndbase2::FromHandle(window));
     }
     void teach(int slot) {
         SendMessage(card(slot).GetHwnd(), WM_LBUTTONDOWN, 0, 0);
-        press(Editor::ID_TEACH);
+        press(Editor::kTeachId);
     }
     bool isMarkedNow() {
-        CAMERA_FRAME frame;
+        CameraFrame frame;
         return frame.ReadFrom(rig.host) && frame.object.valid &&
-               frame.object.kind == TARGET_PATTERN;
+               frame.object.kind == kTargetPattern;
     }
     bool isMarked() { return rig.frames(10) && isMarkedNow(); }
 
@@ -62,15 +62,15 @@ protected:
 
 TEST_F(Cards, OneThatIsTaughtShowsAndCountsOnlyForThisInstallation) {
     edit([&] {
-        EXPECT_FALSE(editor->IsItemEnabled(Editor::ID_FORGET));
+        EXPECT_FALSE(editor->IsItemEnabled(Editor::kForgetId));
         teach(19);
         EXPECT_TRUE(Rig::until([&] { return card(19).HasImage(); }));
         EXPECT_TRUE(card(0).IsSelected());
     });
     EXPECT_TRUE(messages.empty());
-    ASSERT_TRUE(Rig::until([&] { return rig.host.counts[KOVA_IMAGE_OFF] == 1; }));
+    ASSERT_TRUE(Rig::until([&] { return rig.host.counts[kKovaImageOff] == 1; }));
 
-    ASSERT_TRUE(rig.causes(KOVA_DISCONNECTED, [&] { rig.robot.dropConnection(); }));
+    ASSERT_TRUE(rig.causes(kKovaDisconnected, [&] { rig.robot.dropConnection(); }));
     ASSERT_TRUE(rig.connect() && rig.takeControl() && rig.startCamera(1));
     rig.host.SetObjectMode2(true);
     ASSERT_TRUE(rig.turnHead(70, 0));
@@ -96,7 +96,7 @@ TEST_F(Cards, OneIsForgottenAndAFailedTeachingEmptiesItsSlot) {
             EXPECT_TRUE(Rig::until([&] { return card(slot).HasImage(); }));
         }
         SendMessage(card(0).GetHwnd(), WM_KEYDOWN, VK_SPACE, 0);
-        press(Editor::ID_FORGET);
+        press(Editor::kForgetId);
         EXPECT_FALSE(card(0).HasImage());
         rig.robot.showCard(0);
         teach(1);
@@ -108,7 +108,7 @@ TEST_F(Cards, OneIsForgottenAndAFailedTeachingEmptiesItsSlot) {
 
 TEST_F(Cards, TheEditorEndsWithTheLinkEvenBehindAQuestion) {
     platform::dialogHooks().message = [&](HWND, auto&, auto&, uint32_t) {
-        EXPECT_TRUE(rig.causes(KOVA_DISCONNECTED, [&] { rig.robot.dropConnection(); }));
+        EXPECT_TRUE(rig.causes(kKovaDisconnected, [&] { rig.robot.dropConnection(); }));
         messages.emplace_back();
         return IDYES;
     };

@@ -26,7 +26,7 @@ protected:
         platform::setClock(&clock);
         frame.size = kSize;
         frame.pixels.assign(size_t(kSize.cx * kSize.cy * 3), 128);
-        overlay.SetStyle(STYLE_LARGE);
+        overlay.SetStyle(kStyleLarge);
         overlay.SetSize(kSize.cx, kSize.cy);
         overlay.SetFrame(frame);
         for (XS_VIDEO_video3* each : {&plain, &surface})
@@ -47,14 +47,14 @@ protected:
     }
 
     platform::ManualClock clock;
-    CAMERA_FRAME frame;
+    CameraFrame frame;
     INFORENDER overlay;
     XS_VIDEO_video3 plain, surface;
 };
 
 TEST_F(Overlay, EveryStyleHasAllItsPictures) {
-    for (int style = 0; style < STYLE_COUNT; ++style)
-        for (const ui::Image& picture : OVERLAY_SKIN::Get(OverlayStyle(style)).pictures)
+    for (int style = 0; style < kStyleCount; ++style)
+        for (const ui::Image& picture : OverlaySkin::Get(OverlayStyle(style)).pictures)
             EXPECT_FALSE(picture.empty()) << style;
 }
 
@@ -83,8 +83,8 @@ TEST_F(Overlay, AStillFaceZoomsOnceInTenSeconds) {
 }
 
 TEST_F(Overlay, AFaceThatMovesOrHasNoAreaDoesNotZoomAndALostOneFades) {
-    for (const DETECTED_MARK region :
-         {DETECTED_MARK{0, 1, {0.2, 0.2}, {0.1, 0.3}}, {1, 1, {0.1, 0.3}, {0.1, 0.3}}}) {
+    for (const DetectedMark region :
+         {DetectedMark{0, 1, {0.2, 0.2}, {0.1, 0.3}}, {1, 1, {0.1, 0.3}, {0.1, 0.3}}}) {
         frame.region = region;
         for (int step = 0; step < 33; ++step)
             ASSERT_LT(marks().height(), kSize.cy / 4);
@@ -95,12 +95,12 @@ TEST_F(Overlay, AFaceThatMovesOrHasNoAreaDoesNotZoomAndALostOneFades) {
 }
 
 TEST_F(Overlay, ACardIsMarkedWhileItIsSeen) {
-    frame.object = {TARGET_PATTERN, 1, 3, {0.6, 0.8, 0.8, 0.6}, {0.5, 0.5, 0.75, 0.75}};
+    frame.object = {kTargetPattern, 1, 3, {0.6, 0.8, 0.8, 0.6}, {0.5, 0.5, 0.75, 0.75}};
     const RECT marked = marks(2);
     EXPECT_NEAR(marked.right, 330, 2);
     EXPECT_NEAR(marked.bottom, 238, 2);
     EXPECT_LT(marked.top, 40) << "its label";
-    frame.object.kind = TARGET_UNSHOWN_1;
+    frame.object.kind = kTargetUnshown1;
     EXPECT_EQ(marks(13), RECT{});
 }
 
@@ -118,9 +118,9 @@ TEST_F(Overlay, EachIconGoesItsWayAndEnds) {
         int frames;
         POINT way; ///< the signs of its movement; 2 for either
     } icons[] = {
-        {{FRAME_NOTICE::VOICE, 90}, 25, {-1, 2}}, {{FRAME_NOTICE::VOICE, 180}, 25, {1, 2}},
-        {{FRAME_NOTICE::CLIFF}, 50, {-1, 0}},     {{FRAME_NOTICE::COLLISION}, 40, {-1, -1}},
-        {{FRAME_NOTICE::HOLD_BONE}, 20, {0, -1}}, {{FRAME_NOTICE::RELEASE_BONE}, 20, {0, 1}}};
+        {{FRAME_NOTICE::kVoice, 90}, 25, {-1, 2}}, {{FRAME_NOTICE::kVoice, 180}, 25, {1, 2}},
+        {{FRAME_NOTICE::kCliff}, 50, {-1, 0}},     {{FRAME_NOTICE::kCollision}, 40, {-1, -1}},
+        {{FRAME_NOTICE::kHoldBone}, 20, {0, -1}},  {{FRAME_NOTICE::kReleaseBone}, 20, {0, 1}}};
     const auto sign = [](int change) { return change > 3 ? 1 : change < -3 ? -1 : 0; };
     for (const auto& icon : icons) {
         SCOPED_TRACE(icon.notice.kind);
@@ -133,7 +133,7 @@ TEST_F(Overlay, EachIconGoesItsWayAndEnds) {
 }
 
 TEST_F(Overlay, TheCaptionSlidesInStaysLeavesAndPassesAgain) {
-    overlay.SetCaptionKind(CHARGING);
+    overlay.SetCaptionKind(kCharging);
     EXPECT_GT(marks(5).left, kSize.cx * 3 / 4);
     const RECT held = marks(20);
     EXPECT_NEAR(held.left + held.right, kSize.cx, 4);
@@ -141,14 +141,14 @@ TEST_F(Overlay, TheCaptionSlidesInStaysLeavesAndPassesAgain) {
     EXPECT_EQ(marks(70), RECT{});
     EXPECT_EQ(marks(290), RECT{});
     EXPECT_NE(marks(80), RECT{});
-    overlay.SetStyle(STYLE_SMALL);
+    overlay.SetStyle(kStyleSmall);
     EXPECT_EQ(marks(0), RECT{});
 }
 
 TEST_F(Overlay, AfterAResetNothingIsLeft) {
     frame.blocks = {{0.5, 0.5, 1}};
     frame.region = {0, 1, {0.1, 0.3}, {0.1, 0.3}};
-    overlay.SetCaptionKind(DANCING);
+    overlay.SetCaptionKind(kDancing);
     overlay.ShowCliff();
     marks(10);
     overlay.Reset();
@@ -163,48 +163,48 @@ TEST(Caption, SaysOneOfTwoLinesForAPastimeAndAMood) {
     for (uint32_t seed = 0; seed < 20; ++seed) {
         INFOCAPTION caption;
         caption.SetSeed(seed);
-        caption.SetValue(TIRED);
-        caption.SetKind(ON_ITS_OWN);
+        caption.SetValue(kTired);
+        caption.SetKind(kOnItsOwn);
         EXPECT_EQ(caption.GetText(), u"");
-        caption.SetParam(LOOKING_AROUND);
+        caption.SetParam(kLookingAround);
         said.insert(caption.GetText());
     }
     EXPECT_EQ(said, (std::set{GetMessageText(301904), GetMessageText(301907)}));
 }
 
-TEST(RadarItems, FollowTheRobotsStepsAndExpire) {
+TEST(Radar, ItemsFollowTheRobotsStepsAndExpire) {
     platform::ManualClock clock;
     platform::setClock(&clock);
-    RADAR_ITEMS items;
+    RadarItems items;
     const auto report = [&](int event, std::array<int32_t, 4> values, int32_t status = 1) {
         items.OnReport(event, values[0], values.data(), &status);
     };
-    report(KOVA_REPORT_6145, {900, 500, 0, 80});
-    report(KOVA_REPORT_6146, {0, 500, 0, 150});
-    const RADAR_ITEM& ball = items.Get(RADAR_ITEMS::BALL).front();
+    report(kKovaReport6145, {900, 500, 0, 80});
+    report(kKovaReport6146, {0, 500, 0, 150});
+    const RADAR_ITEM& ball = items.Get(RadarItems::kBall).front();
     EXPECT_NEAR(ball.position[0], -50, 0.01);
     EXPECT_EQ(ball.alpha, 204);
-    EXPECT_EQ(items.Get(RADAR_ITEMS::BONE).front().alpha, 255);
+    EXPECT_EQ(items.Get(RadarItems::kBone).front().alpha, 255);
 
     for (int i = 0; i < 3; ++i)
-        report(KOVA_SOUND_HEARD_3, {90 * i});
-    EXPECT_EQ(items.Get(RADAR_ITEMS::VOICE).size(), 2u);
-    report(KOVA_REPORT_6368, {0, 300, 900, 100}); // 30 ahead, then a turn to the left
+        report(kKovaSoundHeard3, {90 * i});
+    EXPECT_EQ(items.Get(RadarItems::kVoice).size(), 2u);
+    report(kKovaReport6368, {0, 300, 900, 100}); // 30 ahead, then a turn to the left
     EXPECT_NEAR(ball.position[0], -30, 0.01);
     EXPECT_NEAR(ball.position[2], 50, 0.01);
-    EXPECT_TRUE(items.Get(RADAR_ITEMS::VOICE).empty());
+    EXPECT_TRUE(items.Get(RadarItems::kVoice).empty());
     for (int i = 0; i < 40; ++i)
-        report(KOVA_REPORT_6368, {0, 10, 0, 100});
-    EXPECT_EQ(items.Get(RADAR_ITEMS::TRAIL).size(), 30u);
+        report(kKovaReport6368, {0, 10, 0, 100});
+    EXPECT_EQ(items.Get(RadarItems::kTrail).size(), 30u);
 
-    report(KOVA_REPORT_525, {0, 100, 0, 200});
+    report(kKovaReport525, {0, 100, 0, 200});
     clock.advance(60'000);
     items.ExpireItems();
-    EXPECT_TRUE(items.Get(RADAR_ITEMS::SEGMENT_2).empty());
-    EXPECT_EQ(items.Get(RADAR_ITEMS::TRAIL).size(), 30u);
-    report(KOVA_REPORT_6146, {}, 2);
-    EXPECT_TRUE(items.Get(RADAR_ITEMS::BONE).empty());
-    EXPECT_EQ(items.Get(RADAR_ITEMS::BALL).size(), 1u);
+    EXPECT_TRUE(items.Get(RadarItems::kSegment2).empty());
+    EXPECT_EQ(items.Get(RadarItems::kTrail).size(), 30u);
+    report(kKovaReport6146, {}, 2);
+    EXPECT_TRUE(items.Get(RadarItems::kBone).empty());
+    EXPECT_EQ(items.Get(RadarItems::kBall).size(), 1u);
     platform::setClock(nullptr);
 }
 

@@ -125,7 +125,7 @@ protected:
         ASSERT_TRUE(rig->connect());
     }
     void OnRecordState(int state, int reason) override {
-        told.push_back(state == RECORD_FAILED ? -reason : state);
+        told.push_back(state == kRecordFailed ? -reason : state);
     }
     /// States since the last call; a failure as its negative reason.
     std::vector<int> news() { return std::exchange(told, {}); }
@@ -143,7 +143,7 @@ protected:
     void runFor(uint32_t milliseconds) {
         ASSERT_TRUE(recorder->StartRecording());
         const SIZE size = kCameraSizes[rig->database->GetPlayerSettings().imageMode];
-        for (CAMERA_FRAME frame; frame.size != size; frame.ReadFrom(rig->host))
+        for (CameraFrame frame; frame.size != size; frame.ReadFrom(rig->host))
             ASSERT_TRUE(rig->frames(1));
         Rig::pass(milliseconds);
     }
@@ -193,10 +193,10 @@ TEST_P(EachKind, HasItsSizeRateAndLengthAndSoundInStep) {
     owner.Attach(*microphone);
     // One of the two has a head start; the camera runs in another size.
     ASSERT_TRUE(kind.isWmv ? rig->startCamera(2)
-                           : rig->causes(KOVA_SOUND_IN_BLOCK, [&] { owner.Start(); }));
+                           : rig->causes(kKovaSoundInBlock, [&] { owner.Start(); }));
     record(6000);
     EXPECT_THAT(news(),
-                ElementsAre(RECORD_OPENING, RECORD_STARTED, RECORD_CONTINUOUS, RECORD_STOPPED));
+                ElementsAre(kRecordOpening, kRecordStarted, kRecordContinuous, kRecordStopped));
 
     ASSERT_EQ(films().size(), 1u);
     const Film film = films()[0];
@@ -219,27 +219,27 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     });
     Listener owner;
     owner.Attach(*microphone);
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [&] { owner.Start(); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [&] { owner.Start(); }));
     standin::Script script;
     script.loseEvery = 10;
     rig->robot.setScript(script);
     record(4000);
     ASSERT_EQ(films().size(), 1u);
     EXPECT_EQ(films()[0].peak(), 0);
-    EXPECT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {})) << "the owner still listens";
+    EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {})) << "the owner still listens";
 }
 
 TEST_F(Recording, LostSoundBecomesSilence) {
     begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
     runFor(1000);
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
     standin::Script script;
     script.loseEvery = 1;
     rig->robot.setScript(script);
     Rig::pass(2500); // too short for the writer to fill by itself
     rig->robot.setScript({});
     for (int block = 0; block < 12; ++block)
-        ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+        ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
     recorder->StopRecording();
     const Film film = films().at(0);
     EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
@@ -281,10 +281,10 @@ TEST(RecordingsFolder, ATildeIsTheHomeFolder) {
 
 TEST_F(Recording, OneThatFollowsAtOnceHasSound) {
     begin([](PLAYER_SETTINGS&) {});
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [&] { recorder->StartRecording(); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [&] { recorder->StartRecording(); }));
     recorder->StopRecording();
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_RUNNING, [&] { recorder->StartRecording(); }));
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
+    ASSERT_TRUE(rig->causes(kKovaSoundInRunning, [&] { recorder->StartRecording(); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
     Rig::pass(3500);
     recorder->StopRecording();
     EXPECT_THAT(films().back().path, testing::HasSubstr("/REC_1/"));
@@ -297,24 +297,24 @@ TEST_F(Recording, TheMicrophoneRunsForAsLongAsAnybodyWantsIt) {
     first.Attach(*microphone);
     second.Attach(*microphone);
     EXPECT_FALSE(first.Restart());
-    EXPECT_TRUE(rig->causes(KOVA_SOUND_IN_ENDED, [&] {
+    EXPECT_TRUE(rig->causes(kKovaSoundInEnded, [&] {
         EXPECT_TRUE(first.Start());
         EXPECT_FALSE(first.Stop()) << "it is still starting";
     }));
 
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_RUNNING, [&] { first.Start(), second.Start(); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInRunning, [&] { first.Start(), second.Start(); }));
     EXPECT_TRUE(first.Stop());
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_RUNNING, [&] { EXPECT_TRUE(first.Restart()); }));
-    ASSERT_TRUE(rig->causes(KOVA_SOUND_IN_BLOCK, [] {}));
-    ASSERT_TRUE(rig->causes(KOVA_DISCONNECTED, [&] { rig->robot.dropConnection(); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInRunning, [&] { EXPECT_TRUE(first.Restart()); }));
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
+    ASSERT_TRUE(rig->causes(kKovaDisconnected, [&] { rig->robot.dropConnection(); }));
     EXPECT_THAT(second.notices,
-                ElementsAre(AUDIOINCTRL1::AUDIOIN_RESTARTED, AUDIOINCTRL1::AUDIOIN_ENDED));
+                ElementsAre(AUDIOINCTRL1::kAudioInRestarted, AUDIOINCTRL1::kAudioInEnded));
     EXPECT_FALSE(second.Start());
 
     // The link breaks before the robot has confirmed a stop.
-    ASSERT_TRUE(rig->connect() && rig->causes(KOVA_SOUND_IN_RUNNING, [&] { first.Start(); }));
-    ASSERT_TRUE(rig->causes(KOVA_DISCONNECTED, [&] { rig->robot.dropConnection(), first.Stop(); }));
-    EXPECT_TRUE(rig->connect() && rig->causes(KOVA_SOUND_IN_RUNNING, [&] { first.Start(); }));
+    ASSERT_TRUE(rig->connect() && rig->causes(kKovaSoundInRunning, [&] { first.Start(); }));
+    ASSERT_TRUE(rig->causes(kKovaDisconnected, [&] { rig->robot.dropConnection(), first.Stop(); }));
+    EXPECT_TRUE(rig->connect() && rig->causes(kKovaSoundInRunning, [&] { first.Start(); }));
 }
 
 TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {
@@ -325,18 +325,18 @@ TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {
     });
     const uint32_t start = GetTickCount();
     runFor(2000);
-    ASSERT_TRUE(rig->causes(KOVA_REPORT_519, [&] { rig->robot.seeMovement(5); }));
-    ASSERT_TRUE(rig->causes(KOVA_REPORT_1793, [&] { rig->robot.hearNoise(2); }));
+    ASSERT_TRUE(rig->causes(kKovaReport519, [&] { rig->robot.seeMovement(5); }));
+    ASSERT_TRUE(rig->causes(kKovaReport1793, [&] { rig->robot.hearNoise(2); }));
     recorder->StopRobotRequested();
-    EXPECT_THAT(news(), ElementsAre(RECORD_OPENING, RECORD_STARTED, RECORD_TIME_LAPSE));
+    EXPECT_THAT(news(), ElementsAre(kRecordOpening, kRecordStarted, kRecordTimeLapse));
 
     rig->robot.hearNoise(3);
-    ASSERT_TRUE(hears(RECORD_BURST));
+    ASSERT_TRUE(hears(kRecordBurst));
     const uint32_t burstStart = GetTickCount();
     Rig::pass(1000);
     const uint32_t renewal = GetTickCount();
     rig->robot.hearNoise(4);
-    ASSERT_TRUE(hears(RECORD_TIME_LAPSE));
+    ASSERT_TRUE(hears(kRecordTimeLapse));
     EXPECT_THAT(GetTickCount() - renewal, AllOf(Ge(4000u), Le(6500u)));
     const uint32_t burstMs = GetTickCount() - burstStart;
     Rig::pass(3000);
@@ -349,12 +349,12 @@ TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {
 
     news();
     ASSERT_TRUE(recorder->StartRobotRequested(true, false, 0, 0));
-    ASSERT_TRUE(rig->causes(KOVA_REPORT_1793, [&] { rig->robot.hearNoise(5); }));
-    EXPECT_EQ(told.back(), RECORD_REQUESTED_TIME_LAPSE);
+    ASSERT_TRUE(rig->causes(kKovaReport1793, [&] { rig->robot.hearNoise(5); }));
+    EXPECT_EQ(told.back(), kRecordRequestedTimeLapse);
     rig->robot.seeMovement(1);
-    ASSERT_TRUE(hears(RECORD_REQUESTED_BURST));
-    ASSERT_TRUE(hears(RECORD_REQUESTED_TIME_LAPSE));
-    RECORDING_STATE state;
+    ASSERT_TRUE(hears(kRecordRequestedBurst));
+    ASSERT_TRUE(hears(kRecordRequestedTimeLapse));
+    RecordingState state;
     recorder->GetRecordingState(&state);
     recorder->StopRobotRequested();
     recorder->RestoreRecordingState(state);
@@ -389,14 +389,14 @@ TEST_F(Recording, GoesOnOverMidnightAndOverTheEndOfAFilm) {
 TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
     begin([](PLAYER_SETTINGS&) {});
     const auto endsWith = [&](RecordFailure reason) {
-        EXPECT_TRUE(hears(RECORD_STOPPED));
+        EXPECT_TRUE(hears(kRecordStopped));
         EXPECT_EQ(told.end()[-2], -reason);
         EXPECT_FALSE(recorder->IsRecording());
         news();
     };
     platform::saveFile(folder, "a file is in the way");
     EXPECT_FALSE(recorder->StartRecording());
-    endsWith(RECORD_NO_FOLDER);
+    endsWith(kRecordNoFolder);
     fs::remove(folder);
 
     static std::atomic<bool> isFull;
@@ -406,17 +406,17 @@ TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
     });
     runFor(3000);
     isFull = true;
-    endsWith(RECORD_DISK_FULL);
+    endsWith(kRecordDiskFull);
     EXPECT_FALSE(recorder->StartRecording());
-    endsWith(RECORD_DISK_FULL);
+    endsWith(kRecordDiskFull);
     queryDiskSpace = query;
 
     runFor(3000);
     rig->robot.dropConnection();
-    endsWith(RECORD_CAMERA_STOPPED);
+    endsWith(kRecordCameraStopped);
     ASSERT_TRUE(Rig::until([&] { return rig->host.IsDisconnected(); }));
     EXPECT_FALSE(recorder->StartRecording());
-    endsWith(RECORD_CAMERA_FAILED);
+    endsWith(kRecordCameraFailed);
 
     ASSERT_EQ(films().size(), 2u);
     for (const Film& film : films())

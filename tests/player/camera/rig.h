@@ -94,8 +94,8 @@ public:
         return until([&] { return host.counts[event] > before; });
     }
     [[nodiscard]] bool frames(int count) {
-        const int wanted = host.counts[KOVA_IMAGE_FRAME] + count;
-        return until([&] { return host.counts[KOVA_IMAGE_FRAME] >= wanted; });
+        const int wanted = host.counts[kKovaImageFrame] + count;
+        return until([&] { return host.counts[kKovaImageFrame] >= wanted; });
     }
     /// By the clock in force.
     static void pass(uint32_t milliseconds) {
@@ -105,17 +105,17 @@ public:
 
     [[nodiscard]] bool connect() {
         const std::u16string address = platform::toWide(robot.address());
-        return causes(KOVA_CONNECTED,
+        return causes(kKovaConnected,
                       [&] { host.Connect(1, address.c_str(), u"owner", u"pass", nullptr); });
     }
     [[nodiscard]] bool takeControl() {
-        return causes(KOVA_REMOTE_GRANTED, [&] { host.RemoteStart(2); });
+        return causes(kKovaRemoteGranted, [&] { host.RemoteStart(2); });
     }
     [[nodiscard]] bool startCamera(int mode) {
-        return causes(KOVA_IMAGE_ON, [&] { host.ImageStart(mode); });
+        return causes(kKovaImageOn, [&] { host.ImageStart(mode); });
     }
     [[nodiscard]] bool turnHead(int pan, int tilt) {
-        return causes(KOVA_MOTION_DONE, [&] { host.ChangeHeadAngle(3, pan, tilt, 2); });
+        return causes(kKovaMotionDone, [&] { host.ChangeHeadAngle(3, pan, tilt, 2); });
     }
     void change(const std::function<void(PLAYER_SETTINGS&)>& edit) {
         PLAYER_SETTINGS settings = database->GetPlayerSettings();
@@ -125,8 +125,8 @@ public:
 
     ~Rig() {
         platform::SharedBlock state;
-        if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))
-            GetWindowThreadProcessId(static_cast<const STATE_BLOCK*>(state.data())->serverWindow,
+        if (state.open(kStateBlockName, sizeof(StateBlock)))
+            GetWindowThreadProcessId(static_cast<const StateBlock*>(state.data())->serverWindow,
                                      &server_.id);
     }
 
@@ -149,7 +149,7 @@ public:
         return options;
     }()};
     Host host;
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
 };
 
 inline std::string narrow(const WSTRING& text) {

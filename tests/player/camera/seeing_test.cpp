@@ -54,7 +54,7 @@ TEST(Seeing, TheMarkStaysOnTheBallInEverySizeAndEndsWithTheLink) {
     int lastPlace = 0;
     for (int mode = 0; mode < 3; ++mode) {
         SCOPED_TRACE(mode);
-        ASSERT_TRUE(rig.causes(KOVA_IMAGE_MODE_CHANGED, [&] { rig.host.ImageChangeMode(mode); }));
+        ASSERT_TRUE(rig.causes(kKovaImageModeChanged, [&] { rig.host.ImageChangeMode(mode); }));
         ASSERT_TRUE(rig.turnHead(12 * mode - 6, 0));
         const auto look = [&](bool withMarks) {
             window.SetOverlayOption(withMarks);
@@ -72,7 +72,7 @@ TEST(Seeing, TheMarkStaysOnTheBallInEverySizeAndEndsWithTheLink) {
     }
 
     window.Show(false);
-    ASSERT_TRUE(rig.causes(KOVA_DISCONNECTED, [&] { rig.robot.dropConnection(); }));
+    ASSERT_TRUE(rig.causes(kKovaDisconnected, [&] { rig.robot.dropConnection(); }));
     tick();
     EXPECT_NE(boxOf(shown, isPink), RECT{}) << "nothing is drawn while it is hidden";
     window.Show(true);
@@ -102,18 +102,18 @@ TEST(Radar, ThingsAndTrailLieWhereTheyAreAfterAWalkAndTheConeFollowsTheHead) {
     for (int side = 0; side < 4; ++side) {
         SCOPED_TRACE(side);
         ASSERT_TRUE(
-            rig.causes(KOVA_MOTION_DONE, [&] { rig.host.DoWalking(4, gait::kPlain, 0, 30); }));
-        ASSERT_TRUE(rig.causes(KOVA_MOTION_DONE, [&] { rig.host.TurnBody(4, 90); }));
+            rig.causes(kKovaMotionDone, [&] { rig.host.DoWalking(4, gait::kPlain, 0, 30); }));
+        ASSERT_TRUE(rig.causes(kKovaMotionDone, [&] { rig.host.TurnBody(4, 90); }));
         const standin::Place ball = rig.robot.seen().room.things[Thing::Ball].place;
         EXPECT_TRUE(Rig::until([&] {
-            return std::ranges::any_of(items.Get(RADAR_ITEMS::BALL),
+            return std::ranges::any_of(items.Get(RadarItems::kBall),
                                        [&](auto& item) { return isAt(item, ball); });
         }));
         // Nothing of a square of 30 cm lies farther than its diagonal.
-        for (const RADAR_ITEM& step : items.Get(RADAR_ITEMS::TRAIL))
+        for (const RADAR_ITEM& step : items.Get(RadarItems::kTrail))
             ASSERT_LT(std::hypot(step.position[0], step.position[2]), 46);
     }
-    EXPECT_TRUE(std::ranges::any_of(items.Get(RADAR_ITEMS::TRAIL), [&](auto& step) {
+    EXPECT_TRUE(std::ranges::any_of(items.Get(RadarItems::kTrail), [&](auto& step) {
         return isAt(step, {300, 300});
     }));
 
@@ -161,8 +161,7 @@ TEST_F(Photo, LeavesCameraAndSoundAsTheyWere) {
 
     ASSERT_TRUE(rig.takeControl() && rig.startCamera(2));
     rig.host.SetObjectMode2(true);
-    ASSERT_TRUE(
-        rig.causes(KOVA_SOUND_OUT_PLAYING, [&] { rig.host.AudioOutStart(7, 48000, false); }));
+    ASSERT_TRUE(rig.causes(kKovaSoundOutPlaying, [&] { rig.host.AudioOutStart(7, 48000, false); }));
     ASSERT_TRUE(take());
     EXPECT_TRUE(hasMarks());
     EXPECT_EQ(runProgram({"ffprobe", "-v", "error", "-show_entries",
@@ -171,7 +170,7 @@ TEST_F(Photo, LeavesCameraAndSoundAsTheyWere) {
               "mjpeg,412,318\n");
     EXPECT_THAT(rig.robot.seen().log, testing::Contains(testing::HasSubstr("Capture")));
     ASSERT_TRUE(rig.frames(5));
-    CAMERA_FRAME frame;
+    CameraFrame frame;
     frame.ReadFrom(rig.host);
     EXPECT_EQ(frame.size, kCameraSizes[2]);
     EXPECT_TRUE(Rig::until([&] { return rig.host.IsAudioOutPlaying(); }));
@@ -181,10 +180,10 @@ TEST_F(Photo, ALostLinkEndsItAtAnyStep) {
     const struct {
         int event, count;
         std::optional<bool> isSaved; ///< none where it is a race
-    } steps[] = {{KOVA_IMAGE_ON, 1, false},
-                 {KOVA_IMAGE_MODE_CHANGED, 1, false},
-                 {KOVA_IMAGE_FRAME, 2, std::nullopt},
-                 {KOVA_IMAGE_MODE_CHANGED, 2, true}};
+    } steps[] = {{kKovaImageOn, 1, false},
+                 {kKovaImageModeChanged, 1, false},
+                 {kKovaImageFrame, 2, std::nullopt},
+                 {kKovaImageModeChanged, 2, true}};
     for (const auto& step : steps) {
         SCOPED_TRACE(testing::Message() << step.event << " " << step.count);
         ASSERT_TRUE((!rig.host.IsDisconnected() || rig.connect()) && rig.takeControl());
@@ -206,13 +205,13 @@ TEST_F(Photo, FailsByItselfWhenTheRobotRefusesTheCameraOrNeverEndsItsPose) {
     script.completesMotions = false;
     rig.robot.setScript(script);
     rig.host.onEvent = [&](int event) {
-        if (event == KOVA_IMAGE_FRAME && rig.host.counts[KOVA_IMAGE_MODE_CHANGED] == 1)
+        if (event == kKovaImageFrame && rig.host.counts[kKovaImageModeChanged] == 1)
             clock.advance(2000);
     };
     EXPECT_FALSE(take());
     EXPECT_EQ(rig.host.GetImageMode(), 1);
 
-    ASSERT_TRUE(rig.causes(KOVA_DISCONNECTED, [&] { rig.robot.dropConnection(); }));
+    ASSERT_TRUE(rig.causes(kKovaDisconnected, [&] { rig.robot.dropConnection(); }));
     script.queryStatus[kImageService.kind] = script.openStatus[kImageService.kind] = 1;
     rig.robot.setScript(script);
     ASSERT_TRUE(rig.connect());

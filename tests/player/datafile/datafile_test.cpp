@@ -83,7 +83,7 @@ void addEntriesAndSettings(ProgramRun& run) {
     db.DeleteTimedEntry(gone);
 
     KEYWORD_TABLE keywords;
-    keywords.AddKeyword(u"おすわり", MOTION_TABLE_TTS, 1, false);
+    keywords.AddKeyword(u"おすわり", kMotionTableTts, 1, false);
     db.SetKeywordTable(keywords);
 
     PLAYER_SETTINGS settings;
@@ -98,7 +98,7 @@ void addEntriesAndSettings(ProgramRun& run) {
                        0,
                        u"me",
                        u"hidden",
-                       BLOG_AUTH_WSSE,
+                       kBlogAuthWsse,
                        true,
                        {{u"Days", u"7"}}});
     settings.owners[1].name = u"花子";
@@ -246,23 +246,23 @@ TEST_F(DataFileTest, OnlyAChangeThatTheFileKeepsIsWorthASave) {
         std::function<void()> change;
         bool isKept;
     } cases[] = {
-        {CHANGE_ITEMS_ADDED, [&] { db.CopyItemTree(texts, -1, text); }, true},
-        {CHANGE_ITEMS_EDITED, [&] { db.SetItemTitle(text, u"Farewell"); }, true},
-        {CHANGE_ITEMS_EDITED, [&] { db.SetItemTitle(text, u"Farewell"); }, false},
-        {CHANGE_CARD, [&] { db.SetCardItem(0, text); }, true},
-        {CHANGE_TIMED_ENTRIES,
+        {kChangeItemsAdded, [&] { db.CopyItemTree(texts, -1, text); }, true},
+        {kChangeItemsEdited, [&] { db.SetItemTitle(text, u"Farewell"); }, true},
+        {kChangeItemsEdited, [&] { db.SetItemTitle(text, u"Farewell"); }, false},
+        {kChangeCard, [&] { db.SetCardItem(0, text); }, true},
+        {kChangeTimedEntries,
          [&] {
              db.AddTimedEntry(-1, {u"Vet", 0, kStart}, false);
          },
          true},
-        {CHANGE_SETTINGS, [&] { db.SetPlayerSettings({}); }, true},
-        {CHANGE_ITEMS_ADDED, // enough to raise the highest id
+        {kChangeSettings, [&] { db.SetPlayerSettings({}); }, true},
+        {kChangeItemsAdded, // enough to raise the highest id
          [&] {
              for (int i = 0; i < 100; ++i)
                  db.CopyItemTree(first->folder(SpecialFolder::CardPlay), -1, text);
          },
          false},
-        {CHANGE_ITEMS_REMOVED, [&] { db.RemoveItem(text); }, true},
+        {kChangeItemsRemoved, [&] { db.RemoveItem(text); }, true},
     };
     for (const auto& each : cases) {
         fs::remove(path);

@@ -61,6 +61,6 @@ struct ProgramRun {
     }
 
     StreamHandle stream;
-    DATACTRL2::DATACTRL_HANDLE db;
+    DATACTRL2::DataCtrlHandle db;
     DataFile file{stream, db};
 };

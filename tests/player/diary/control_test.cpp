@@ -73,7 +73,7 @@ protected:
         diary_->Init(database_, handle_);
         diary_->callbacks.Add(
             [](int notice, void* self, int, int written) {
-                if (notice == DIARY_NOTICE_RESULT)
+                if (notice == kDiaryNoticeResult)
                     static_cast<Control*>(self)->written_ = written;
             },
             this);
@@ -106,12 +106,12 @@ protected:
     }
     void setPosture(int posture) {
         link_.status = posture;
-        link_.raise(KOVA_STATUS);
+        link_.raise(kKovaStatus);
     }
 
     platform::ManualClock clock_{platform::toUtc(platform::toFileTime({2024, 3, 7, 1}))};
     RobotWithCamera link_;
-    KOVACTRLMANAGER1::SILENT_KOVA handle_;
+    KOVACTRLMANAGER1::SilentKova handle_;
     PLAYER_SETTINGS settings_;
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
     DiaryHandle diary_;
@@ -139,7 +139,7 @@ TEST_F(Control, TheStatusWindowCountsTheFirstDaysAndGoes) {
     EXPECT_FALSE(window_->IsCreated());
 
     passDays(1);
-    link_.raise(KOVA_CONNECTION_SET_UP);
+    link_.raise(kKovaConnectionSetUp);
     EXPECT_EQ(finishRun(), 1);
     EXPECT_TRUE(hasDiaryPage(kToday));
 }
@@ -160,7 +160,7 @@ TEST_F(Control, ARefusalStaysOnTheScreenUntilItIsClosed) {
     database_->SetPlayerSettings(settings_);
     for (const int status : {501, 500}) {
         setFaults({{"*", {.status = status}}});
-        link_.raise(KOVA_CONNECTION_SET_UP);
+        link_.raise(kKovaConnectionSetUp);
         finishRun();
         EXPECT_EQ(window_->IsCreated(), status == 501);
         EXPECT_EQ(window_->title() == u"The diary is not available", status == 501);
@@ -185,14 +185,14 @@ TEST_F(Control, TakesItsTwoPicturesOnTimeOnceADayAndPurgesThem) {
     settings_ = {};
     startProgram();
     link_.frame = "too early";
-    link_.raise(KOVA_CONNECTION_SET_UP);
+    link_.raise(kKovaConnectionSetUp);
     setPosture(kOnStation);
     setPosture(kStanding);
-    link_.raise(KOVA_DISCONNECTED);
+    link_.raise(kKovaDisconnected);
     setPosture(kStanding);
     pass(400'000);
 
-    link_.raise(KOVA_CONNECTION_SET_UP);
+    link_.raise(kKovaConnectionSetUp);
     pass(60'000);
     link_.frame = "a minute later";
     pass(1000);
@@ -205,7 +205,7 @@ TEST_F(Control, TakesItsTwoPicturesOnTimeOnceADayAndPurgesThem) {
         setPosture(kStanding);
     }
     link_.frame = "five minutes later";
-    link_.raise(KOVA_CONNECTION_SET_UP);
+    link_.raise(kKovaConnectionSetUp);
     pass(61'000);
     EXPECT_EQ(bytesOf(station), "five minutes later");
     EXPECT_EQ(bytesOf(connect), "a minute later");
@@ -228,9 +228,9 @@ TEST_F(Control, WhatTheOwnerDoesAndTheCameraSeesReachesThePages) {
     for (int day = 0; day < 39; ++day, passDays(1)) {
         faults[dayPath(days::today())] = {
             .body = "<DIARYSRC><SKILL><BABY>99</BABY></SKILL></DIARYSRC>"};
-        for (const int kind : {USAGE_NAVIGATOR, USAGE_PLAYER, USAGE_SCHEDULER})
+        for (const int kind : {kUsageNavigator, kUsagePlayer, kUsageScheduler})
             diary_->CountUsage(kind);
-        link_.raise(KOVA_CONNECTION_SET_UP);
+        link_.raise(kKovaConnectionSetUp);
         pass(61'000);
     }
     setFaults(faults);

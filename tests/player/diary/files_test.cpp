@@ -56,10 +56,10 @@ TEST_F(DiaryFiles, PhotosAreFoundByKindDayAndName) {
                       "</PHOTO><PHOTO ID='owner'>" + entry("IMG5d", "20240301", "190000") +
                       "</PHOTO></PHOTOLIST>")
             .value();
-    EXPECT_EQ(FindLatestPhotoOfDay(lists, PHOTO_OWNER, 20240301)->name, u"IMG3b");
-    EXPECT_FALSE(FindLatestPhotoOfDay(lists, PHOTO_OWNER, 20240302));
-    EXPECT_EQ(FindPhotoByPrefix(lists, PHOTO_OWNER, u"IMG4")->name, u"IMG4a");
-    EXPECT_FALSE(FindPhotoByPrefix(lists, PHOTO_OWNER, u"IMG5"));
+    EXPECT_EQ(FindLatestPhotoOfDay(lists, kPhotoOwner, 20240301)->name, u"IMG3b");
+    EXPECT_FALSE(FindLatestPhotoOfDay(lists, kPhotoOwner, 20240302));
+    EXPECT_EQ(FindPhotoByPrefix(lists, kPhotoOwner, u"IMG4")->name, u"IMG4a");
+    EXPECT_FALSE(FindPhotoByPrefix(lists, kPhotoOwner, u"IMG5"));
 
     EXPECT_THAT(ParseAlbumPage("é /PHOTO/THM50007.JPG' /ALBUM/PHOTO/THM30001.JPG").value(),
                 ElementsAre(WSTRING(u"THM30001.JPG"), WSTRING(), WSTRING(u"THM50007.JPG")));
@@ -77,10 +77,10 @@ TEST_F(DiaryFiles, TheUsageLogKeepsFortyDaysAndNoHalfRows) {
     ASSERT_TRUE(log.Save(PathDiaryLogFile()));
     USAGE_LOG read;
     ASSERT_TRUE(read.Load(PathDiaryLogFile()));
-    EXPECT_EQ(read.GetCount(today, USAGE_NAVIGATOR), 0);
-    EXPECT_EQ(read.GetCount(today, USAGE_PLAYER), 2);
-    EXPECT_EQ(read.GetCount(oldest, USAGE_SCHEDULER), 3);
-    EXPECT_EQ(read.GetCount(tooOld, USAGE_NAVIGATOR), 0);
+    EXPECT_EQ(read.GetCount(today, kUsageNavigator), 0);
+    EXPECT_EQ(read.GetCount(today, kUsagePlayer), 2);
+    EXPECT_EQ(read.GetCount(oldest, kUsageScheduler), 3);
+    EXPECT_EQ(read.GetCount(tooOld, kUsageNavigator), 0);
 
     platform::saveFile(
         native(PathDiaryLogFile()),
@@ -88,8 +88,8 @@ TEST_F(DiaryFiles, TheUsageLogKeepsFortyDaysAndNoHalfRows) {
         "<zvk_log date='2' navicount='6' playcount='0' schedulecount='0'/>"
         "<zvk_log date='2' navicount='7' playcount='0' schedulecount='0'/></zvk_logs>");
     ASSERT_TRUE(read.Load(PathDiaryLogFile()));
-    EXPECT_EQ(read.GetCount(1, USAGE_NAVIGATOR), 0);
-    EXPECT_EQ(read.GetCount(2, USAGE_NAVIGATOR), 6);
+    EXPECT_EQ(read.GetCount(1, kUsageNavigator), 0);
+    EXPECT_EQ(read.GetCount(2, kUsageNavigator), 6);
 }
 
 TEST_F(DiaryFiles, DamagedFilesAreKeptBeforeTheyAreReplaced) {
@@ -116,8 +116,8 @@ TEST_F(DiaryFiles, TotalsBeginAnewAtAResetAndCountNoDayTwice) {
                  {20240304, 3, 1, 3, 20240304},   {20240305, INT32_MAX, 0, INT32_MAX, 20240304}};
     for (const auto& step : steps) {
         DIARYSRC_RECORD record{};
-        record[FIELD_WALK_DISTANCE] = step.metres;
-        record[FIELD_RESET] = step.reset;
+        record[kFieldWalkDistance] = step.metres;
+        record[kFieldReset] = step.reset;
         DiaryTotals totals = DiaryTotals::load();
         totals.add(step.date, record);
         ASSERT_TRUE(totals.save());

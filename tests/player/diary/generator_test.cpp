@@ -62,20 +62,20 @@ protected:
 };
 
 TEST_F(Generator, EachRuleHoldsUpToItsEdgeAndNoFurther) {
-    past_.record[FIELD_BABY] = 31;
-    past_.record[FIELD_SKILL_WALK] = 50;
-    past_.record[FIELD_BEHAVIOR_WALK] = 3;
-    past_.record[FIELD_SEEN_BALL] = 20;
-    past_.record[FIELD_OPERATION_TIME] = 3600;
-    past_.record[FIELD_START_DAY] = 20211225;
+    past_.record[kFieldBaby] = 31;
+    past_.record[kFieldSkillWalk] = 50;
+    past_.record[kFieldBehaviorWalk] = 3;
+    past_.record[kFieldSeenBall] = 20;
+    past_.record[kFieldOperationTime] = 3600;
+    past_.record[kFieldStartDay] = 20211225;
     past_.before = past_.record;
-    (*past_.before)[FIELD_BABY] = 30;
-    (*past_.before)[FIELD_SKILL_WALK] = 48;
+    (*past_.before)[kFieldBaby] = 30;
+    (*past_.before)[kFieldSkillWalk] = 48;
     past_.totals = {.ball = 0, .bone = 1, .walk = 0};
     past_.files = {{u"a", 20241201}, {u"b", 20241222}, {u"c", 20241225}, {u"d", 20241226}};
-    past_.photos[PHOTO_OWNER] = {{u"IMG30001", 20241225, 1}, {u"IMG50001", 20241225, 2}};
-    past_.photos[PHOTO_FAVORITE] = {{u"IMG60001", 20241225, 1}};
-    past_.photos[PHOTO_ON_COMMAND] = {{u"IMG00001", 20241224, 1}};
+    past_.photos[kPhotoOwner] = {{u"IMG30001", 20241225, 1}, {u"IMG50001", 20241225, 2}};
+    past_.photos[kPhotoFavorite] = {{u"IMG60001", 20241225, 1}};
+    past_.photos[kPhotoOnCommand] = {{u"IMG00001", 20241224, 1}};
     past_.usage.Add(20241225, {2, 0, 1});
 
     const char16_t* const no = nullptr;
@@ -195,7 +195,7 @@ TEST_F(Generator, DaysOfOneSecondGetDifferentDrawsAndEachSentenceItsTurn) {
 }
 
 TEST_F(Generator, ABirthdayFillsItsTagsAndTakesItsOwnersPhoto) {
-    past_.photos[PHOTO_OWNER] = {{u"IMG30001", 20240101, 1}, {u"IMG40001", 20240101, 1}};
+    past_.photos[kPhotoOwner] = {{u"IMG30001", 20240101, 1}, {u"IMG40001", 20240101, 1}};
     DIARY_TEXTGEN generator(draw_);
     generator.Load(DiaryTables::parse(
         u"1,K,100,A,100,0,0,4,5,,OWNER_BIRTHDAY",
@@ -226,16 +226,16 @@ Past dayFor(const DiaryCondition& condition, int date) {
     past.totalWalk = p1;
     past.owners[0].birthday = key == u"OWNER_PRE_BIRTHDAY" ? days::add(date, 7) % 10000 : 0;
     past.owners[1].birthday = key == u"OWNER_BIRTHDAY" ? date % 10000 : 0;
-    past.record[FIELD_START_DAY] = key == u"START_DAY" ? date - 40000 : date;
-    past.record[FIELD_BABY] = p1 + (key == u"GROWTH_ADULT");
-    past.record[FIELD_KOVANAME] = key == u"KOVANAME";
-    past.record[FIELD_OPERATION_TIME] = p1 + 1;
+    past.record[kFieldStartDay] = key == u"START_DAY" ? date - 40000 : date;
+    past.record[kFieldBaby] = p1 + (key == u"GROWTH_ADULT");
+    past.record[kFieldKovaName] = key == u"KOVANAME";
+    past.record[kFieldOperationTime] = p1 + 1;
     for (const auto field : {behaviorField(code), recognitionField(code), skillField(code)})
         if (field)
             past.record[*field] = p1 + 1;
     if (key == u"SKILL" || key == u"GROWTH_ADULT") {
         past.before = past.record;
-        --(*past.before)[skillField(code).value_or(FIELD_BABY)];
+        --(*past.before)[skillField(code).value_or(kFieldBaby)];
     }
     if (key == u"NO_PLAY")
         past.totals = {code != diaryCode(u"BALL"), code != diaryCode(u"BONE"),

@@ -37,7 +37,7 @@ TEST_F(Worker, WritesEveryPastDayOnceAndFetchesNoFileTwice) {
     startRobot(days::add(today, -42), today);
     std::vector<int> past = listedDays();
     std::erase(past, today);
-    EXPECT_EQ(fetch(), (Outcome{DIARY_ENDED, int(past.size())}));
+    EXPECT_EQ(fetch(), (Outcome{kDiaryEnded, int(past.size())}));
     for (const int date : past)
         expectWhole(date);
     EXPECT_FALSE(platform::isFolder(native(PathDiaryDayFolder(today))));
@@ -47,32 +47,32 @@ TEST_F(Worker, WritesEveryPastDayOnceAndFetchesNoFileTwice) {
     const auto requests = robot_->seen().requests;
     for (const int date : past)
         EXPECT_EQ(std::ranges::count(requests, dayPath(date)), 1);
-    EXPECT_EQ(fetch(), (Outcome{DIARY_ENDED, 0}));
+    EXPECT_EQ(fetch(), (Outcome{kDiaryEnded, 0}));
     EXPECT_EQ(robot_->seen().requests.size(), requests.size() + 3) << "the three lists";
 }
 
 TEST_F(Worker, SaysWhyItCouldNotBegin) {
     startRobot(kStart, kLast, {.userId = "owner", .password = "secret"});
-    EXPECT_EQ(fetch().result, DIARY_LOGIN_REFUSED);
+    EXPECT_EQ(fetch().result, kDiaryLoginRefused);
     job_.web.user = u"owner";
     job_.web.password = u"secret";
 
     const std::tuple<std::string, standin::PageFault, DIARY_RESULT> cases[] = {
-        {"/ALBUM/ALBUM.FRM", {.status = 501}, DIARY_NOT_IMPLEMENTED},
-        {"/ALBUM/ALBUM.FRM", {.status = 404}, DIARY_NO_DAY_LIST},
-        {"/DIARY/AIFILES.XML", {.cut = true}, DIARY_NO_DAY_LIST},
-        {"/DIARY/AIFILES.XML", {.body = "<FILELIST>"}, DIARY_BAD_DAY_LIST},
+        {"/ALBUM/ALBUM.FRM", {.status = 501}, kDiaryNotImplemented},
+        {"/ALBUM/ALBUM.FRM", {.status = 404}, kDiaryNoDayList},
+        {"/DIARY/AIFILES.XML", {.cut = true}, kDiaryNoDayList},
+        {"/DIARY/AIFILES.XML", {.body = "<FILELIST>"}, kDiaryBadDayList},
         {"/DIARY/AIFILES.XML",
          {.body = "<FILELIST/>" + std::string(RobotWeb::kLargestText, ' ')},
-         DIARY_NO_DAY_LIST},
-        {"/DIARY/IMGFILES.XML", {.status = 401}, DIARY_LOGIN_REFUSED},
-        {"/DIARY/IMGFILES.XML", {.body = "?"}, DIARY_NO_PHOTO_LIST}};
+         kDiaryNoDayList},
+        {"/DIARY/IMGFILES.XML", {.status = 401}, kDiaryLoginRefused},
+        {"/DIARY/IMGFILES.XML", {.body = "?"}, kDiaryNoPhotoList}};
     for (const auto& [path, fault, result] : cases) {
         setFaults({{path, fault}});
         EXPECT_EQ(fetch(), (Outcome{result, 0})) << path;
     }
     setFaults({});
-    EXPECT_EQ(fetch(), (Outcome{DIARY_ENDED, 7}));
+    EXPECT_EQ(fetch(), (Outcome{kDiaryEnded, 7}));
 }
 
 TEST_F(Worker, ABrokenDayFileCostsThatDayOnlyUntilItIsSound) {
@@ -80,11 +80,11 @@ TEST_F(Worker, ABrokenDayFileCostsThatDayOnlyUntilItIsSound) {
     writeDiaryText(PathDiaryDayFile_comment_dat(kStart + 3), u"mine");
     setFaults(
         {{dayPath(kStart + 2), {.body = "<DIARYSRC>"}}, {dayPath(kStart + 3), {.status = 501}}});
-    EXPECT_EQ(fetch(), (Outcome{DIARY_ENDED, 5}));
+    EXPECT_EQ(fetch(), (Outcome{kDiaryEnded, 5}));
     EXPECT_FALSE(platform::isFolder(native(PathDiaryDayFolder(kStart + 2))));
 
     setFaults({});
-    EXPECT_EQ(fetch(), (Outcome{DIARY_ENDED, 2}));
+    EXPECT_EQ(fetch(), (Outcome{kDiaryEnded, 2}));
     expectWhole(kStart + 2);
     EXPECT_EQ(readDiaryPage(kStart + 3)->comment, u"mine");
 }

@@ -39,7 +39,7 @@ TEST_F(Year, MissesNoGreatDayAndHardlyRepeatsItself) {
         for (int today = start; today <= anniversary;) {
             job_.usageLog.Add(today, {1, 1, int(seed % 2)});
             setToday(today = days::add(today, 19));
-            ASSERT_EQ(fetch().result, DIARY_ENDED);
+            ASSERT_EQ(fetch().result, kDiaryEnded);
         }
 
         std::map<WSTRING, int> lastUsed;

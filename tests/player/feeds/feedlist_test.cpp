@@ -14,19 +14,19 @@ using KOVAMEDIA2::RSS_MEDIA;
 using platform::toWide;
 using testing::ElementsAre;
 
-const RSS_FEED_RECORD& recordOf(const MEDIA_HANDLE& item) {
+const RSS_FEED_RECORD& recordOf(const MediaHandle& item) {
     return item->as<RSS_MEDIA>()->GetFeed();
 }
 
-ARRAY<MEDIA_HANDLE> take(FEEDLIST_READER& reader, const char16_t* folder) {
-    ARRAY<MEDIA_HANDLE> items;
+ARRAY<MediaHandle> take(FEEDLIST_READER& reader, const char16_t* folder) {
+    ARRAY<MediaHandle> items;
     reader.TakeEntries(folder, &items);
     return items;
 }
 
-std::vector<std::string> titlesOf(const ARRAY<MEDIA_HANDLE>& items) {
+std::vector<std::string> titlesOf(const ARRAY<MediaHandle>& items) {
     std::vector<std::string> titles;
-    for (const MEDIA_HANDLE& item : items)
+    for (const MediaHandle& item : items)
         titles.push_back(platform::toUtf8(item->GetTitle().view()));
     return titles;
 }
@@ -56,7 +56,7 @@ protected:
                               3,
                               u"A voice"};
     const std::string path = platform::dataFolder() + "feeds.opml";
-    DATACTRL2::DATACTRL_HANDLE data;
+    DATACTRL2::DataCtrlHandle data;
     int feeds = -1;
     FEEDLIST_READER reader;
 };

@@ -20,7 +20,7 @@ protected:
             if (letter == '(' || letter == ')') {
                 parent = letter == '(' ? last : db.GetParent(parent);
             } else if (letter != ' ') {
-                const MEDIA_HANDLE media =
+                const MediaHandle media =
                     CreateMedia(std::isupper(letter) ? MediaKind::FileFolder : MediaKind::File);
                 media->SetTitle(WSTRING(std::u16string(1, letter)));
                 last = id[letter] = db.AddItem(parent, *media);

@@ -165,7 +165,7 @@ TEST_F(Tree, CardsAndTimedEntriesOwnTheirCopies) {
 }
 
 TEST(Handle, AListenerFollowsItsHandleAndEndsWithIt) {
-    DATACTRL2::DATACTRL_HANDLE shared;
+    DATACTRL2::DataCtrlHandle shared;
     INT_LIST heard;
     {
         DATACTRL2::CK_DATACTRL window;
@@ -175,9 +175,9 @@ TEST(Handle, AListenerFollowsItsHandleAndEndsWithIt) {
         window.Attach(shared); // which has no database yet
         window.Attach(window);
         shared->ApplyFillResults(); // nothing to tell
-        DATACTRL2::ChangeBatch{*shared, CHANGE_CARD};
+        DATACTRL2::ChangeBatch{*shared, kChangeCard};
     }
-    DATACTRL2::ChangeBatch{*shared, CHANGE_HISTORY};
+    DATACTRL2::ChangeBatch{*shared, kChangeHistory};
     EXPECT_THAT(heard, ElementsAre(14));
 }
 

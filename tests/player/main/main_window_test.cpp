@@ -14,16 +14,16 @@ TEST_F(MainWindow, ALostLinkComesBackAfterAMinuteButNotOneThatTheOwnerEnded) {
     EXPECT_EQ(0, run([&] {
                   ASSERT_TRUE(waitUntilDriving());
                   robot.dropConnection();
-                  ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::ID_CONNECT); }));
+                  ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::kConnectId); }));
                   jump(45);
                   EXPECT_TRUE(isFreeOfDialogs());
                   EXPECT_EQ(count("connected"), 1);
                   jump(20);
                   ASSERT_TRUE(waitUntil([&] { return count("camera on") == 2; }));
-                  EXPECT_TRUE(isChecked(MAINWND::ID_REMOTE_OFF))
+                  EXPECT_TRUE(isChecked(MAINWND::kRemoteOffId))
                       << "the program's own attempt leaves it free";
 
-                  command(MAINWND::CMD_CONNECT);
+                  command(MAINWND::kCmdConnect);
                   ASSERT_TRUE(waitUntil([&] { return count("disconnected") == 2; }));
                   for (int minute = 0; minute < 3; ++minute) {
                       jump(61);
@@ -48,7 +48,7 @@ TEST_F(MainWindow, NoAttemptIsMadeWhileTheOwnerTypesOrAfterARefusedLogin) {
         ASSERT_TRUE(waitUntil([&] { return count("login refused") == 1 && isFreeOfDialogs(); }));
         jump(70);
         EXPECT_TRUE(isFreeOfDialogs());
-        command(MAINWND::CMD_CONNECT);
+        command(MAINWND::kCmdConnect);
         EXPECT_TRUE(waitUntil([&] { return count("login refused") == 2 && isFreeOfDialogs(); }));
     });
 }
@@ -73,7 +73,7 @@ TEST_F(MainWindow, TheRobotIsSetFreeWhenTheOwnerHasBeenIdleLongEnough) {
         jump(400);
         EXPECT_EQ(count("remote off"), 0);
         jump(250);
-        EXPECT_TRUE(waitUntil([&] { return isChecked(MAINWND::ID_REMOTE_OFF); }));
+        EXPECT_TRUE(waitUntil([&] { return isChecked(MAINWND::kRemoteOffId); }));
         EXPECT_EQ(count("remote off"), 1);
     });
 }
@@ -109,14 +109,14 @@ TEST_F(MainWindow, WhatRanBeforeTheRobotsRestartRunsAgainAfterIt) {
         });
         ASSERT_TRUE(haveRun(1));
         robot.restart(1);
-        ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::ID_CONNECT); }));
+        ASSERT_TRUE(waitUntil([&] { return !isChecked(MAINWND::kConnectId); }));
         EXPECT_FALSE(isFreeOfDialogs());
         ASSERT_TRUE(waitUntil([&] {
             jump(60); // it is asked every three minutes
             return count("connected") == 2;
         }));
         EXPECT_TRUE(haveRun(2));
-        EXPECT_TRUE(isChecked(MAINWND::ID_REMOTE_ON) && isChecked(MAINWND::ID_ROBOT_SOUND));
+        EXPECT_TRUE(isChecked(MAINWND::kRemoteOnId) && isChecked(MAINWND::kRobotSoundId));
     });
 }
 
@@ -134,7 +134,7 @@ public:
     }
 };
 
-enum Dialog { CONNECT, RECONNECT, REMOTE_ON, REMOTE_OFF, ENVIRONMENT, CLOSE };
+enum Dialog { kConnect, kReconnect, kRemoteOn, kRemoteOff, kEnvironment, kClose };
 constexpr int kAtOnce = -1;
 
 struct Step {
@@ -143,24 +143,24 @@ struct Step {
     int after; ///< the event with which the step begins
 };
 constexpr Step kSteps[] = {
-    {"TakingControl", CONNECT, KOVA_CONNECTION_SET_UP},
-    {"OpeningSpeaker", CONNECT, KOVA_REMOTE_ON},
-    {"LeavingTheOldLink", RECONNECT, kAtOnce},
-    {"RemoteOn", REMOTE_ON, kAtOnce},
-    {"RemoteSpeaker", REMOTE_ON, KOVA_REMOTE_ON},
-    {"RemoteOff", REMOTE_OFF, kAtOnce},
-    {"Camera", ENVIRONMENT, kAtOnce},
-    {"Microphone", ENVIRONMENT, KOVA_IMAGE_MODE_CHANGED},
-    {"SpeakerStop", ENVIRONMENT, KOVA_SOUND_IN_RUNNING},
-    {"SpeakerStart", ENVIRONMENT, KOVA_SOUND_OUT_ENDED},
-    {"Closing", CLOSE, kAtOnce},
+    {"TakingControl", kConnect, kKovaConnectionSetUp},
+    {"OpeningSpeaker", kConnect, kKovaRemoteOn},
+    {"LeavingTheOldLink", kReconnect, kAtOnce},
+    {"RemoteOn", kRemoteOn, kAtOnce},
+    {"RemoteSpeaker", kRemoteOn, kKovaRemoteOn},
+    {"RemoteOff", kRemoteOff, kAtOnce},
+    {"Camera", kEnvironment, kAtOnce},
+    {"Microphone", kEnvironment, kKovaImageModeChanged},
+    {"SpeakerStop", kEnvironment, kKovaSoundInRunning},
+    {"SpeakerStart", kEnvironment, kKovaSoundOutEnded},
+    {"Closing", kClose, kAtOnce},
 };
 
 class Listener : public AUDIOINCTRL1::CK_AUDIOINCTRL {
     void OnAudioInEvent(int) override {}
 };
 
-class RobotDialog : public testing::TestWithParam<std::tuple<Step, bool>>, protected Owner {
+class RobotDialogs : public testing::TestWithParam<std::tuple<Step, bool>>, protected Owner {
 protected:
     void SetUp() override {
         platform::setClock(&clock_);
@@ -208,7 +208,7 @@ protected:
     platform::ManualClock clock_;
     std::atomic<int> speed_ = 1;
     Saboteur saboteur_;
-    DATACTRL2::DATACTRL_HANDLE database_;
+    DATACTRL2::DataCtrlHandle database_;
     StreamHandle stream_;
     AudioInHandle microphone_;
     Listener listener_;
@@ -218,14 +218,14 @@ protected:
     }};
 };
 
-TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
+TEST_P(RobotDialogs, EndsWhenTheRobotFallsSilentOrIsGone) {
     using CONNECTSETUPDLG1::Mode, CONNECTSETUPDLG1::Result;
     const auto [step, isDropped] = GetParam();
-    if (step.dialog != CONNECT) {
-        ASSERT_EQ(connect(step.dialog == REMOTE_ON ? Mode::LinkOnly : Mode::TakeControl),
+    if (step.dialog != kConnect) {
+        ASSERT_EQ(connect(step.dialog == kRemoteOn ? Mode::LinkOnly : Mode::TakeControl),
                   Result::Connected);
     }
-    if (step.dialog == ENVIRONMENT)
+    if (step.dialog == kEnvironment)
         startCameraAndMicrophone();
 
     saboteur_.trigger = step.after;
@@ -237,25 +237,25 @@ TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
     };
     if (step.after == kAtOnce)
         std::exchange(saboteur_.harm, nullptr)();
-    if (step.dialog == RECONNECT)
+    if (step.dialog == kReconnect)
         robot.stop(); // the link that follows waits for a robot without a limit of ours
 
     const uint32_t start = GetTickCount();
     switch (step.dialog) {
-    case CONNECT:
-    case RECONNECT:
-        EXPECT_NE(connect(Mode::TakeControl, step.dialog == RECONNECT), Result::Ended);
+    case kConnect:
+    case kReconnect:
+        EXPECT_NE(connect(Mode::TakeControl, step.dialog == kReconnect), Result::Ended);
         break;
-    case REMOTE_ON:
+    case kRemoteOn:
         changeHands(REMOTESETUPDLG1::Mode::On);
         break;
-    case REMOTE_OFF:
+    case kRemoteOff:
         EXPECT_FALSE(changeHands(REMOTESETUPDLG1::Mode::Off));
         break;
-    case ENVIRONMENT:
+    case kEnvironment:
         changeSettings();
         break;
-    case CLOSE:
+    case kClose:
         break;
     }
     EXPECT_FALSE(saboteur_.harm) << "the step was never reached";
@@ -265,7 +265,7 @@ TEST_P(RobotDialog, EndsWhenTheRobotFallsSilentOrIsGone) {
     EXPECT_TRUE(!isDropped || GetTickCount() - start < 60'000) << "it sat out a limit";
 }
 
-INSTANTIATE_TEST_SUITE_P(Steps, RobotDialog,
+INSTANTIATE_TEST_SUITE_P(Steps, RobotDialogs,
                          testing::Combine(testing::ValuesIn(kSteps), testing::Bool()),
                          [](const auto& info) {
                              return std::get<Step>(info.param).name +

@@ -46,7 +46,7 @@ public:
         std::atomic<bool> hasEnded = false;
         std::jthread owner([&] {
             story();
-            command(MAINWND::CMD_CLOSE);
+            command(MAINWND::kCmdClose);
             waitUntil([&] { return hasEnded.load(); }, kFast);
         });
         FirstCopy firstCopy;
@@ -127,7 +127,7 @@ public:
 private:
     void saveSettings() {
         StreamHandle stream;
-        DATACTRL2::DATACTRL_HANDLE database;
+        DATACTRL2::DataCtrlHandle database;
         database->BuildLibrary(nullptr);
         database->SetPlayerSettings(settings);
         DataFile(stream, database).SaveDataFile();

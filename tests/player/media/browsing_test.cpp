@@ -96,13 +96,13 @@ TEST_F(Browsing, TheButtonsFollowWhatIsChosen) {
         choose(path);
         if (row != -1)
             chooseRow(row);
-        EXPECT_EQ(std::string(isEnabled(NEW), 'N') + std::string(isEnabled(EDIT), 'E') +
-                      std::string(isEnabled(DELETE), 'D'),
+        EXPECT_EQ(std::string(isEnabled(kNewId), 'N') + std::string(isEnabled(kEditId), 'E') +
+                      std::string(isEnabled(kDeleteId), 'D'),
                   buttons)
             << path.back() << row;
     }
     tree().SetFocus(); // the node stays the same
-    EXPECT_TRUE(isEnabled(DELETE));
+    EXPECT_TRUE(isEnabled(kDeleteId));
     EXPECT_FALSE(tree().Expand(nodeOf({u"Playlists", u"Walk"})));
     EXPECT_FALSE(tree().Expand(nodeOf({u"Library", u"My voice"})));
 }
@@ -131,13 +131,13 @@ TEST_F(Browsing, ThePlayingMarkStaysWithItsItemAndGoesAtTheEnd) {
     choose({u"Playlists", u"Walk"});
     const int cursor = db->NewPlayCursor(true);
     db->SetPlayCursor(cursor, db->GetChild(playlist, 2), -1, -1, -1);
-    announce(CHANGE_CURSOR_MOVED);
+    announce(kChangeCursorMoved);
     EXPECT_EQ(markedRow(), 2);
     db->RemoveItem(db->GetChild(playlist, 0));
-    announce(CHANGE_ITEMS_REMOVED);
+    announce(kChangeItemsRemoved);
     EXPECT_EQ(markedRow(), 1);
     db->ReleasePlayCursor(cursor);
-    announce(CHANGE_CURSOR_RELEASED);
+    announce(kChangeCursorReleased);
     EXPECT_EQ(markedRow(), -1);
 }
 
@@ -162,7 +162,7 @@ TEST_F(Browsing, AStationIsFetchedWhenItIsChosenAndNotBefore) {
         EXPECT_THAT(columnOf(list(), 0), ElementsAre(row));
         isMended = std::u16string_view(station) == u"Bad";
     }
-    EXPECT_EQ(controlOf<INFOWND1::XS_INFOWND>(*panel, {INFO}).GetText(),
+    EXPECT_EQ(controlOf<INFOWND1::XS_INFOWND>(*panel, {kInfoId}).GetText(),
               u" By: Author  About: Abstract");
 }
 
@@ -173,7 +173,7 @@ TEST_F(Discs, TheListFollowsTheDriveAndReadsADiscOfDataOnce) {
     DATACTRL2::CK_DATACTRL listener;
     listener.Attach(db);
     listener.Register(
-        [](int kind, void* count, int, int) { *static_cast<int*>(count) += kind == CHANGE_DISC; },
+        [](int kind, void* count, int, int) { *static_cast<int*>(count) += kind == kChangeDisc; },
         &reads);
     const auto waitSeconds = [&] {
         for (int i = 0; i < 6; ++i) {
@@ -205,10 +205,10 @@ TEST_F(Browsing, RowsAreDraggedWithinAPlaylist) {
     window.Create(0, WS_CHILD | WS_VISIBLE, 0, 0, 300, 300, &frame, 1);
     window.SetFolder(playlist);
     platform::pumpWaiting();
-    auto& rows = controlOf<XS_LISTVIEWWND_listviewwnd1>(window, {XS_MEDIALISTWND::LIST});
+    auto& rows = controlOf<XS_LISTVIEWWND_listviewwnd1>(window, {XS_MEDIALISTWND::kListId});
     const auto drag = [&](int from, double toRow, uint32_t end = WM_LBUTTONUP) {
         rows.Select(from);
-        NMLISTVIEW begin{{rows.GetHwnd(), XS_MEDIALISTWND::LIST, LVN_BEGINDRAG}, from};
+        NMLISTVIEW begin{{rows.GetHwnd(), XS_MEDIALISTWND::kListId, LVN_BEGINDRAG}, from};
         SendMessage(window.GetHwnd(), WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&begin));
         const POINT at = pointIn(rows, toRow, window);
         for (const uint32_t message : {WM_MOUSEMOVE, end})
@@ -240,7 +240,7 @@ TEST_F(Browsing, TheTreeComesBackAsItWasLeftAndADamagedStateChangesNothing) {
     EXPECT_EQ(untouched, head + words({0, 0, 0}));
     choose({u"Library", u"My music", u"Mine"});
     tree().Expand(nodeOf({u"News"}));
-    controlOf<XS_DIVIDEWND_dividewnd2>(*panel, {DIVIDER}).SetPosition(150);
+    controlOf<XS_DIVIDEWND_dividewnd2>(*panel, {kDividerId}).SetPosition(150);
     const std::string state = savedState();
 
     panel.reset();
@@ -268,11 +268,11 @@ TEST_F(Browsing, TheOwnerHearsOfEachWishOnce) {
     pressDanceKey();
     panel->EnableDance(true);
     pressDanceKey();
-    click(DANCE);
+    click(kDanceId);
     panel->SetDanceCheck(false);
     choose({u"Speech texts"});
     chooseRow(0);
-    list().NotifyParent(LWN_DOUBLECLICK);
+    list().NotifyParent(kListDoubleClick);
     EXPECT_THAT(told, ElementsAre("rest", "dance", "play"));
 
     int item = -1, folder = -1;
@@ -290,7 +290,7 @@ TEST_F(Browsing, TheActionDialogGivesAnItemAndRemembersItsFolder) {
     for (const bool isFirstTime : {true, false}) {
         in<XS_ACTIONSELECTDLG>([&](auto& dialog) {
             if (isFirstTime)
-                chooseTopFolder(dialog, XS_ACTIONSELECTDLG::FOLDERS, SpecialFolder::Motion);
+                chooseTopFolder(dialog, XS_ACTIONSELECTDLG::kFoldersId, SpecialFolder::Motion);
             pick(dialog, {group});
             EXPECT_FALSE(dialog.IsItemEnabled(IDOK));
             pick(dialog, {group, db->GetItemTitle(motion)});

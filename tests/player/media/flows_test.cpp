@@ -42,7 +42,7 @@ protected:
     }
     void importWithSubfolders(const WSTRING& folder) {
         in<FileNew>([](auto& dialog) {
-            press(dialog, FileNew::SUBFOLDERS);
+            press(dialog, FileNew::kSubfoldersId);
             press(dialog, IDOK);
         });
         panel->DropFolders({u"/no/folder.mp3", folder});
@@ -58,30 +58,30 @@ TEST_F(Flows, ANewFolderIsNamedAfterTheDiskUntilTheUserNamesIt) {
     open();
     choose({u"Library", u"My music"});
     in<FileNew>([&](auto& dialog) {
-        dialog.SetItemText(FileNew::FOLDER, u"/music/Rock");
-        EXPECT_EQ(dialog.GetItemText(FileNew::NAME), u"Rock");
-        dialog.SetItemText(FileNew::NAME, u"Mine");
-        dialog.SetItemText(FileNew::FOLDER, jazz);
+        dialog.SetItemText(FileNew::kFolderId, u"/music/Rock");
+        EXPECT_EQ(dialog.GetItemText(FileNew::kNameId), u"Rock");
+        dialog.SetItemText(FileNew::kNameId, u"Mine");
+        dialog.SetItemText(FileNew::kFolderId, jazz);
         press(dialog, IDOK);
     });
-    click(NEW);
+    click(kNewId);
     ASSERT_THAT(titlesIn(myMusic), ElementsAre(u"Mine"));
     EXPECT_THAT(titlesIn(db->GetChild(myMusic, 0)), ElementsAre(u"a", u"b.v2"));
 
     choose({u"Library", u"My music", u"Mine"});
     platform::dialogHooks().folder = [&](auto&&...) { return std::u16string(jazz.view()); };
     in<FileEdit>([](auto& dialog) {
-        press(dialog, FileEdit::ADD_FOLDER);
-        auto& files = controlOf<XS_LISTVIEWWND_listviewwnd1>(dialog, {FileEdit::FILES});
+        press(dialog, FileEdit::kAddFolderId);
+        auto& files = controlOf<XS_LISTVIEWWND_listviewwnd1>(dialog, {FileEdit::kFilesId});
         files.Select(0);
         files.Select(3);
-        press(dialog, FileEdit::REMOVE);
-        dialog.SetItemText(FileEdit::NAME, u"");
+        press(dialog, FileEdit::kRemoveId);
+        dialog.SetItemText(FileEdit::kNameId, u"");
         press(dialog, IDOK);
-        dialog.SetItemText(FileEdit::NAME, u"Renamed");
+        dialog.SetItemText(FileEdit::kNameId, u"Renamed");
         press(dialog, IDOK);
     });
-    click(EDIT);
+    click(kEditId);
     EXPECT_THAT(messages, ElementsAre(u"Please give the folder a name."));
     EXPECT_TRUE(nodeOf({u"Library", u"My music", u"Renamed"}));
     EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"b.v2", u"a", u"c"));
@@ -117,7 +117,7 @@ TEST_F(Flows, EachLimitGivesItsMessage) {
         {{u"Playlists"}, u"100 playlists"}};
     for (const auto& [path, words] : cases) {
         choose(path);
-        click(NEW);
+        click(kNewId);
         ASSERT_EQ(messages.size(), 1u);
         EXPECT_NE(messages[0].Find(words), -1) << messages[0];
         messages.clear();
@@ -133,7 +133,7 @@ TEST_F(Flows, DeleteTakesTheRowAlsoAfterADialogAndWithoutTheFocus) {
     chooseRow(1);
     in<FileNew>([](auto& dialog) { press(dialog, IDCANCEL); });
     panel->DropFolders({u"/"});
-    click(DELETE);
+    click(kDeleteId);
     EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"a", u"c"));
 
     XS_WNDCTRL_wndctrl1 other;
@@ -141,9 +141,9 @@ TEST_F(Flows, DeleteTakesTheRowAlsoAfterADialogAndWithoutTheFocus) {
     other.Create(0, WS_POPUP | WS_VISIBLE, 600, 0, 50, 50, nullptr, 0);
     other.SetFocus();
     ASSERT_TRUE(platform::pumpUntil([&] { return !list().HasFocus(); }, 2000));
-    click(DELETE);
+    click(kDeleteId);
     EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"a"));
-    EXPECT_FALSE(isEnabled(DELETE)) << "no row is chosen now";
+    EXPECT_FALSE(isEnabled(kDeleteId)) << "no row is chosen now";
 }
 
 TEST_F(Flows, ASpeechTextGoesIntoAPlaylistWhoseCopiesFollowIt) {
@@ -151,7 +151,7 @@ TEST_F(Flows, ASpeechTextGoesIntoAPlaylistWhoseCopiesFollowIt) {
     const int playlists = top(SpecialFolder::Playlist);
     const auto write = [&](const char16_t* text) {
         in<SpeechEdit>([=](auto& dialog) {
-            dialog.SetItemText(SpeechEdit::TEXT, text);
+            dialog.SetItemText(SpeechEdit::kTextId, text);
             press(dialog, IDOK);
         });
     };
@@ -159,48 +159,48 @@ TEST_F(Flows, ASpeechTextGoesIntoAPlaylistWhoseCopiesFollowIt) {
     choose({u"Speech texts"});
     for (const char16_t* text : {u"おはよう", u"おやすみ"}) {
         write(text);
-        click(NEW);
+        click(kNewId);
     }
     choose({u"Playlists"});
     in<PlaylistEdit>([](auto& dialog) {
-        chooseTopFolder(dialog, PlaylistEdit::FOLDERS, SpecialFolder::Tts);
+        chooseTopFolder(dialog, PlaylistEdit::kFoldersId, SpecialFolder::Tts);
         for (const char16_t* text : {u"おはよう", u"おやすみ", u"おはよう"}) {
             pick(dialog, {text});
-            press(dialog, PlaylistEdit::ADD);
+            press(dialog, PlaylistEdit::kAddId);
         }
         press(dialog, IDOK);
     });
-    click(NEW);
+    click(kNewId);
 
     choose({u"Playlists", u"New playlist"});
     const int passing = addFile(db->GetChild(myMusic, 0), u"/passing.mp3");
     in<PlaylistEdit>([&](auto& dialog) {
-        chooseTopFolder(dialog, PlaylistEdit::FOLDERS, SpecialFolder::MyLibrary);
+        chooseTopFolder(dialog, PlaylistEdit::kFoldersId, SpecialFolder::MyLibrary);
         pick(dialog, {u"Mine"});
-        EXPECT_FALSE(dialog.IsItemEnabled(PlaylistEdit::ADD));
+        EXPECT_FALSE(dialog.IsItemEnabled(PlaylistEdit::kAddId));
         for (const char16_t* title : {u"song", u"passing"}) {
             pick(dialog, {u"Mine", title});
-            press(dialog, PlaylistEdit::ADD);
+            press(dialog, PlaylistEdit::kAddId);
         }
         // As when a disc is taken out; the next item gets its id.
         db->RemoveItem(passing);
-        announce(CHANGE_DISC);
+        announce(kChangeDisc);
         addFile(db->GetChild(myMusic, 0), u"/stranger.mp3");
 
         controlOf<XS_LISTVIEWWND_listviewwnd1>(
-            dialog, {PlaylistEdit::LIST, MEDIALISTWND1::XS_MEDIALISTWND::LIST})
+            dialog, {PlaylistEdit::kListId, MEDIALISTWND1::XS_MEDIALISTWND::kListId})
             .Select(3);
-        EXPECT_FALSE(dialog.IsItemEnabled(PlaylistEdit::DOWN));
-        press(dialog, PlaylistEdit::UP);
-        press(dialog, PlaylistEdit::UP);
+        EXPECT_FALSE(dialog.IsItemEnabled(PlaylistEdit::kDownId));
+        press(dialog, PlaylistEdit::kUpId);
+        press(dialog, PlaylistEdit::kUpId);
         press(dialog, IDOK);
     });
-    click(EDIT);
+    click(kEditId);
 
     choose({u"Speech texts"});
     chooseRow(0);
     write(u"こんばんは");
-    click(EDIT);
+    click(kEditId);
     EXPECT_THAT(titlesIn(db->GetChild(playlists, 0)),
                 ElementsAre(u"こんばんは", u"song", u"おやすみ", u"こんばんは"));
     WSTRING text, voice;
@@ -217,8 +217,8 @@ TEST_F(Flows, AStationIsSearchedForAndKeepsItsTextsWhileItsAddressStays) {
                                   request.path() == "/list" ? "200 OK" : "404 Not Found");
     });
     const auto search = [&](RadioNew& dialog, const char* path) {
-        dialog.SetItemText(RadioNew::ADDRESS, wide(server.address(path) + " "));
-        press(dialog, RadioNew::SEARCH);
+        dialog.SetItemText(RadioNew::kAddressId, wide(server.address(path) + " "));
+        press(dialog, RadioNew::kSearchId);
     };
     open();
     choose({u"Radio"});
@@ -229,31 +229,33 @@ TEST_F(Flows, AStationIsSearchedForAndKeepsItsTextsWhileItsAddressStays) {
         search(dialog, "/silent");
         in<DownloadDialog>([](auto& waiting) {
             platform::pumpUntil([&] { return waiting.GetItemText(IDCANCEL) == u"OK"; }, 10000);
-            EXPECT_NE(waiting.GetItemText(DownloadDialog::STATUS).Find(u".m3u"), -1);
+            EXPECT_NE(waiting.GetItemText(DownloadDialog::kStatusId).Find(u".m3u"), -1);
             press(waiting, IDCANCEL);
         });
         search(dialog, "/gone");
         press(dialog, IDOK);
     });
-    click(NEW);
+    click(kNewId);
 
     choose({u"Radio", u"Jazz"});
     const auto authorAfter = [&](int box, const WSTRING& text, bool downloads) {
         in<RadioEdit>([&](auto& dialog) {
             dialog.SetItemText(box, text);
             if (downloads)
-                press(dialog, RadioEdit::DOWNLOAD);
+                press(dialog, RadioEdit::kDownloadId);
             press(dialog, IDOK);
         });
-        click(EDIT);
+        click(kEditId);
         WSTRING author;
         const auto& station = childOf<RADIO_FOLDER>(top(SpecialFolder::Radio), 0);
         station.GetInfo(nullptr, &author);
         return station.GetTitle().Concat(u" by ").Concat(author);
     };
-    EXPECT_EQ(authorAfter(RadioEdit::TITLE, u"Mine", false), u"Mine by Ann");
-    EXPECT_EQ(authorAfter(RadioEdit::ADDRESS, wide(server.address("/gone")), false), u"Mine by ");
-    EXPECT_EQ(authorAfter(RadioEdit::ADDRESS, wide(server.address("/list")), true), u"Jazz by Ann");
+    EXPECT_EQ(authorAfter(RadioEdit::kTitleId, u"Mine", false), u"Mine by Ann");
+    EXPECT_EQ(authorAfter(RadioEdit::kAddressId, wide(server.address("/gone")), false),
+              u"Mine by ");
+    EXPECT_EQ(authorAfter(RadioEdit::kAddressId, wide(server.address("/list")), true),
+              u"Jazz by Ann");
 }
 
 TEST_F(Flows, AFeedThatTheDialogMovesKeepsItsReadDate) {
@@ -269,7 +271,7 @@ TEST_F(Flows, AFeedThatTheDialogMovesKeepsItsReadDate) {
         dialog.SetComboSel(kCategoryBox, 3);
         press(dialog, IDOK);
     });
-    click(EDIT);
+    click(kEditId);
     EXPECT_EQ(list().GetItemCount(), 0);
     ASSERT_THAT(titlesIn(category(3)), ElementsAre(u"Feed"));
     EXPECT_EQ(childOf<RSS_MEDIA>(category(3), 0).GetReadDate(), 1234u);
@@ -285,8 +287,8 @@ TEST_F(Flows, AnExportThatCannotBeWrittenSaysSo) {
             platform::dialogHooks().file = [&](auto&&...) {
                 return platform::toWide(folder + "out");
             };
-            SendMessage(treeWindow().GetHwnd(), WM_COMMAND, MEDIATREEWND1::XS_MEDIATREEWND::EXPORT,
-                        0);
+            SendMessage(treeWindow().GetHwnd(), WM_COMMAND,
+                        MEDIATREEWND1::XS_MEDIATREEWND::kExportId, 0);
             EXPECT_EQ(messages.size(), folder == "/proc/" ? 1u : 0u);
         }
     }
@@ -301,9 +303,9 @@ TEST_F(Flows, ANameAndAnAddressAreCutToTheirBytes) {
         return dialog.DoModal(&frame);
     };
     NEWFOLDERDLG1::XS_NEWFOLDERDLG name;
-    ASSERT_TRUE(fillIn(name, name.NAME));
+    ASSERT_TRUE(fillIn(name, name.kNameId));
     EXPECT_EQ(name.GetName().GetLength(), 127);
     RADIOURLDLG1::XS_RADIOURLDLG address;
-    ASSERT_TRUE(fillIn(address, address.ADDRESS));
+    ASSERT_TRUE(fillIn(address, address.kAddressId));
     EXPECT_EQ(address.GetUrl().GetLength(), 129);
 }

@@ -27,7 +27,7 @@ protected:
     template <class Kind>
     int add(int parent, const WSTRING& title, Kind item = {}) {
         item.SetTitle(title);
-        const DATACTRL2::ChangeBatch batch(*db, CHANGE_ITEMS_ADDED);
+        const DATACTRL2::ChangeBatch batch(*db, kChangeItemsAdded);
         return db->AddItem(parent, item);
     }
     int addFile(int parent, const WSTRING& path) {
@@ -54,5 +54,5 @@ protected:
         return dynamic_cast<const Kind&>(*db->peekItemMedia(db->GetChild(folder, index)));
     }
 
-    DATACTRL2::DATACTRL_HANDLE db;
+    DATACTRL2::DataCtrlHandle db;
 };

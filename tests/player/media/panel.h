@@ -49,7 +49,7 @@ inline void chooseTopFolder(const BrowserDialog& dialog, int box, SpecialFolder 
 
 inline void pick(const BrowserDialog& dialog, const STRINGLIST& path) {
     auto& tree = controlOf<XS_TREEVIEWWND_treeviewwnd3>(
-        dialog, {BrowserDialog::TREE, MEDIATREEWND1::XS_MEDIATREEWND::TREE});
+        dialog, {BrowserDialog::kTreeId, MEDIATREEWND1::XS_MEDIATREEWND::kTreeId});
     ASSERT_TRUE(nodeIn(tree, path)) << path.back();
     tree.Select(nodeIn(tree, path));
 }
@@ -83,16 +83,16 @@ protected:
 
     MEDIATREEWND1::XS_MEDIATREEWND& treeWindow() {
         return controlOf<MEDIATREEWND1::XS_MEDIATREEWND>(
-            *panel, {XS_MEDIAPANEL::DIVIDER, XS_MEDIAPANEL::TREE});
+            *panel, {XS_MEDIAPANEL::kDividerId, XS_MEDIAPANEL::kTreeId});
     }
     XS_TREEVIEWWND_treeviewwnd3& tree() {
         return controlOf<XS_TREEVIEWWND_treeviewwnd3>(treeWindow(),
-                                                      {MEDIATREEWND1::XS_MEDIATREEWND::TREE});
+                                                      {MEDIATREEWND1::XS_MEDIATREEWND::kTreeId});
     }
     XS_LISTVIEWWND_listviewwnd1& list() {
         return controlOf<XS_LISTVIEWWND_listviewwnd1>(
-            *panel,
-            {XS_MEDIAPANEL::DIVIDER, XS_MEDIAPANEL::LIST, MEDIALISTWND1::XS_MEDIALISTWND::LIST});
+            *panel, {XS_MEDIAPANEL::kDividerId, XS_MEDIAPANEL::kListId,
+                     MEDIALISTWND1::XS_MEDIALISTWND::kListId});
     }
     HTREEITEM nodeOf(const STRINGLIST& path) { return nodeIn(tree(), path); }
 
@@ -143,7 +143,7 @@ private:
     void PlayRequest() override { told.push_back("play"); }
     void ImportListFile(MEDIAPANEL1::ImportKind, const char16_t*) override {}
 
-    KOVACTRLMANAGER1::SILENT_KOVA robot_;
+    KOVACTRLMANAGER1::SilentKova robot_;
     XS_TIMERWND_timerwnd1 user_;
     std::deque<std::function<void()>> steps_;
 };

@@ -32,17 +32,17 @@ TEST_F(MusicImport, TakesExactlyTheKnownElementsOfAWholeExport) {
         <Album><MediaList><Other><Media/></Other></MediaList></Album></MediaPlayer>)";
     platform::saveFile(exportFile, whole);
     const PLAYER_LIBRARY read(nullptr, HelperRun::None);
-    EXPECT_EQ(read.GetListCount(PLAYER_LIBRARY::ALBUMS), 1);
-    EXPECT_EQ(read.GetMediaCount(PLAYER_LIBRARY::ALBUMS, 0), 0);
-    EXPECT_EQ(read.GetListName(PLAYER_LIBRARY::ARTISTS, 0), u"Ann");
+    EXPECT_EQ(read.GetListCount(PLAYER_LIBRARY::kAlbums), 1);
+    EXPECT_EQ(read.GetMediaCount(PLAYER_LIBRARY::kAlbums, 0), 0);
+    EXPECT_EQ(read.GetListName(PLAYER_LIBRARY::kArtists, 0), u"Ann");
     WSTRING name = u"old", path;
-    EXPECT_FALSE(read.GetMedia(PLAYER_LIBRARY::ARTISTS, 0, 1, &name, &path));
+    EXPECT_FALSE(read.GetMedia(PLAYER_LIBRARY::kArtists, 0, 1, &name, &path));
     EXPECT_FALSE(read.GetMedia(2, 0, 0, &name, &path));
-    EXPECT_TRUE(read.GetMedia(PLAYER_LIBRARY::ARTISTS, 0, 0, &name, &path));
+    EXPECT_TRUE(read.GetMedia(PLAYER_LIBRARY::kArtists, 0, 0, &name, &path));
     EXPECT_EQ(name.Concat(path), u"/a.mp3");
 
     platform::saveFile(exportFile, whole.substr(0, whole.size() - 3));
-    EXPECT_EQ(PLAYER_LIBRARY(nullptr, HelperRun::None).GetListCount(PLAYER_LIBRARY::ARTISTS), 0);
+    EXPECT_EQ(PLAYER_LIBRARY(nullptr, HelperRun::None).GetListCount(PLAYER_LIBRARY::kArtists), 0);
 }
 
 TEST_F(MusicImport, TheStartGoesOnWithoutASlowHelperAndTheFirstMusicComesLater) {

@@ -19,7 +19,17 @@
 namespace {
 
 using Picture = std::vector<uint32_t>;
-enum Control { RESET = 100, PAN, TURN, ZOOM, VIEW = 105, PREVIEW = 100, LIGHT = 1056, BACK, FLOOR };
+enum Control {
+    kResetId = 100,
+    kPanId,
+    kTurnId,
+    kZoomId,
+    kViewId = 105,
+    kPreviewId = 100,
+    kLightId = 1056,
+    kBackId,
+    kFloorId
+};
 
 Picture pictureOf(HWND window) {
     platform::pumpWaiting();
@@ -64,7 +74,7 @@ protected:
     static bool comesTo(const std::function<bool()>& condition) {
         return platform::pumpUntil(condition, 30'000);
     }
-    HWND view() { return GetDlgItem(panel.GetHwnd(), VIEW); }
+    HWND view() { return GetDlgItem(panel.GetHwnd(), kViewId); }
     Picture picture() { return pictureOf(view()); }
     /// Once it has been the same for a good many sensor packets; empty when it never is.
     Picture stillPicture() {
@@ -76,7 +86,9 @@ protected:
         }
         return {};
     }
-    void press(int id) { SendMessage(panel.GetHwnd(), WM_COMMAND, MAKELPARAM(id, IBN_CHECKED), 0); }
+    void press(int id) {
+        SendMessage(panel.GetHwnd(), WM_COMMAND, MAKELPARAM(id, kButtonChecked), 0);
+    }
     void mouse(uint32_t message, int x, int y) {
         SendMessage(GetCapture() ? GetCapture() : GetChildWindows(view()).at(0), message, 0,
                     MAKELPARAM(x, y));
@@ -88,11 +100,11 @@ protected:
     standin::Robot robot{options()};
     struct : KOVACTRLMANAGER1::CK_KOVA {
         void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override {
-            packets += event == KOVA_SENSOR_DATA;
+            packets += event == kKovaSensorData;
         }
         int packets = 0;
     } kova;
-    DATACTRL2::DATACTRL_HANDLE database;
+    DATACTRL2::DataCtrlHandle database;
     KOVA3DPANEL1::XS_KOVA3DPANEL panel;
     std::vector<std::pair<int, std::u16string>> messages;
 };
@@ -114,7 +126,7 @@ TEST_F(Panel, TheFigureFollowsTheRobotFromConnectToDisconnect) {
     ASSERT_TRUE(kova.StopWalking());
     ASSERT_TRUE(comesTo([&] { return !robot.seen().walking; }));
     EXPECT_NE(stillPicture(), Picture());
-    press(RESET);
+    press(kResetId);
     EXPECT_TRUE(comesTo([&] { return floorOf(picture()) == floorOf(standing); }));
 
     kova.Disconnect();
@@ -128,9 +140,9 @@ TEST_F(Panel, DragsMoveTheCameraUntilTheyEndAndSettingsShowWhenAnnounced) {
     mouse(WM_LBUTTONDOWN, 50, 50);
     mouse(WM_MOUSEMOVE, 60, 50);
     EXPECT_NEAR(earsIn(picture()).x, earsIn(home).x + 14, 3);
-    for (const int mode : {PAN, TURN, ZOOM}) {
+    for (const int mode : {kPanId, kTurnId, kZoomId}) {
         ReleaseCapture(); // as when a dialog opens
-        press(RESET);
+        press(kResetId);
         mouse(WM_MOUSEMOVE, 90, 90);
         EXPECT_EQ(picture(), home);
         press(mode);
@@ -148,7 +160,7 @@ TEST_F(Panel, DragsMoveTheCameraUntilTheyEndAndSettingsShowWhenAnnounced) {
     PLAYER_SETTINGS settings = database->GetPlayerSettings();
     settings.view3dText2 = platform::toWide(modelFolder() + "Floor.bmp").c_str();
     database->SetPlayerSettings(settings);
-    DATACTRL2::ChangeBatch(*database, CHANGE_SETTINGS);
+    DATACTRL2::ChangeBatch(*database, kChangeSettings);
     EXPECT_NE(picture(), nearest);
 }
 
@@ -179,18 +191,18 @@ TEST(SettingsPage, ShowsEachChoiceAtOnceAndGivesItBack) {
     visitPage(page, [&] {
         std::set<Picture> pictures;
         const auto isNew = [&] {
-            return pictures.insert(pictureOf(GetDlgItem(page.GetHwnd(), PREVIEW))).second;
+            return pictures.insert(pictureOf(GetDlgItem(page.GetHwnd(), kPreviewId))).second;
         };
         for (int light = 0; light < 6; ++light) {
-            page.SetComboSel(LIGHT, light);
-            SendMessage(page.GetHwnd(), WM_COMMAND, MAKELPARAM(LIGHT, CBN_SELCHANGE), 0);
+            page.SetComboSel(kLightId, light);
+            SendMessage(page.GetHwnd(), WM_COMMAND, MAKELPARAM(kLightId, CBN_SELCHANGE), 0);
             EXPECT_TRUE(isNew()) << light;
         }
-        for (const int edit : {BACK, FLOOR}) {
+        for (const int edit : {kBackId, kFloorId}) {
             page.SetItemText(edit, floor.c_str());
             EXPECT_TRUE(isNew()) << edit;
         }
-        page.SetItemText(BACK, u"");
+        page.SetItemText(kBackId, u"");
         EXPECT_TRUE(isNew());
     });
     page.GetData(&settings);

@@ -37,9 +37,9 @@ protected:
         ASSERT_TRUE(LoadKovaControlDll(PathControlDll()));
         Register();
         Connect(1, platform::toWide(robot.address()).c_str(), u"owner", u"pass", nullptr);
-        ASSERT_TRUE(platform::pumpUntil([&] { return events.count(KOVA_CONNECTED); }, 20'000));
+        ASSERT_TRUE(platform::pumpUntil([&] { return events.count(kKovaConnected); }, 20'000));
         RemoteStart(2);
-        ASSERT_TRUE(platform::pumpUntil([&] { return events.count(KOVA_REMOTE_GRANTED); }, 20'000));
+        ASSERT_TRUE(platform::pumpUntil([&] { return events.count(kKovaRemoteGranted); }, 20'000));
     }
     void OnKovaEvent(int event, int, int value, intptr_t, const int32_t*, const int32_t*) override {
         events[event] = value;
@@ -51,7 +51,7 @@ protected:
         double farthest = 0;
         events.clear();
         EXPECT_TRUE(PlayMotion(3, int(motion.id), motion.mw, motion.inf, 0));
-        for (int look = 0; look < 10'000 && !events.count(KOVA_MOTION_DONE); ++look) {
+        for (int look = 0; look < 10'000 && !events.count(kKovaMotionDone); ++look) {
             platform::pumpUntil([] { return false; }, 2);
             const partinfo::Pose pose = robot.seen().pose, inRange = partinfo::limited(pose);
             for (size_t joint = 0; joint < pose.joints.size(); ++joint) {
@@ -59,7 +59,7 @@ protected:
                 farthest = std::max(farthest, std::abs(pose.joints[joint] - before.joints[joint]));
             }
         }
-        EXPECT_EQ(events[KOVA_MOTION_DONE], 1);
+        EXPECT_EQ(events[kKovaMotionDone], 1);
         return farthest;
     }
 
@@ -69,7 +69,7 @@ protected:
 
 TEST_F(Repertoire, EveryMotionIsAnsweredMovesTheRobotAndIsLikeNoOtherOfItsTable) {
     std::set<uint32_t> played;
-    for (int table = 0; table < MOTION_TABLE_COUNT; ++table) {
+    for (int table = 0; table < kMotionTableCount; ++table) {
         std::set<std::vector<partinfo::KeyPose>> shapes;
         for (const auto& [id, motion] : motionsOf(GetMotionTable(table))) {
             const partinfo::Motion* known = partinfo::findMotion(id);

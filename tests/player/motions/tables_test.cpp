@@ -79,11 +79,11 @@ TEST_F(Tables, KeywordsAreMatchedInOrderAndFarEnoughApart) {
                         "<CONTENTS><KEYWORD>gone</KEYWORD><ID>9</ID></CONTENTS><CONTENTS><ID>2</"
                         "ID></CONTENTS></ENTRY></KEYWORDTABLE>"));
     EXPECT_EQ(keywords.GetCount(), 2); // one of them empty
-    EXPECT_TRUE(keywords.AddKeyword(u"sunny", MOTION_TABLE_TTS, 1, false));
-    EXPECT_TRUE(keywords.AddKeyword(u"rain", MOTION_TABLE_TTS, 2, false));
-    EXPECT_FALSE(keywords.AddKeyword(u"rain", MOTION_TABLE_TTS, 0, false));
-    EXPECT_FALSE(keywords.AddKeyword(u"rain", MOTION_TABLE_TTS, 3, true));
-    EXPECT_FALSE(keywords.AddKeyword(u"snow", MOTION_TABLE_ACTION, 0, true));
+    EXPECT_TRUE(keywords.AddKeyword(u"sunny", kMotionTableTts, 1, false));
+    EXPECT_TRUE(keywords.AddKeyword(u"rain", kMotionTableTts, 2, false));
+    EXPECT_FALSE(keywords.AddKeyword(u"rain", kMotionTableTts, 0, false));
+    EXPECT_FALSE(keywords.AddKeyword(u"rain", kMotionTableTts, 3, true));
+    EXPECT_FALSE(keywords.AddKeyword(u"snow", kMotionTableAction, 0, true));
 
     const auto matches = [&](const char16_t* text) {
         std::string found;
@@ -93,7 +93,7 @@ TEST_F(Tables, KeywordsAreMatchedInOrderAndFarEnoughApart) {
     };
     EXPECT_EQ(matches(u"rain, and sun, rain and then Sun and sunny"), "3@0 3@15 1@37 ");
     EXPECT_EQ(matches(u""), "");
-    keywords.AddKeyword(u"sun", MOTION_TABLE_TTS, 0, true); // now behind "sunny"
+    keywords.AddKeyword(u"sun", kMotionTableTts, 0, true); // now behind "sunny"
     EXPECT_EQ(matches(u"sunny"), "2@0 ");
 }
 
@@ -105,14 +105,14 @@ TEST_F(Tables, TheShippedOnesHaveAllThatIsLookedUpInBothLanguages) {
                 fs::copy(file, own, fs::copy_options::overwrite_existing);
         }
         LoadAllMotionTables();
-        EXPECT_GE(GetMotionTable(MOTION_TABLE_PLAYER).GetOrderCount(), 60);
-        const MOTION_TABLE& actions = GetMotionTable(MOTION_TABLE_ACTION);
+        EXPECT_GE(GetMotionTable(kMotionTablePlayer).GetOrderCount(), 60);
+        const MOTION_TABLE& actions = GetMotionTable(kMotionTableAction);
         EXPECT_GE(actions.GetGroupEntryCount(actions.FindGroup(u"NORMAL_MOTION")), 25);
         EXPECT_GT(actions.GetGroupEntryCount(actions.FindGroup(u"HOLD_KOVANE")), 0);
         for (const char16_t* title :
              {u"VPR", u"VoiceRecognition", u"TouchSensor", u"HOLD", u"Capture"})
-            EXPECT_NE(GetMotionTable(MOTION_TABLE_SYSTEM).FindEntryByTitle(title), -1);
-        for (const int table : {MOTION_TABLE_PLAYER, MOTION_TABLE_TTSPLAYER})
+            EXPECT_NE(GetMotionTable(kMotionTableSystem).FindEntryByTitle(title), -1);
+        for (const int table : {kMotionTablePlayer, kMotionTableTtsPlayer})
             EXPECT_TRUE(GetMotionTable(table).PickDance(0, 0, nullptr, nullptr, nullptr));
 
         KEYWORD_TABLE keywords; // drops what is not valid

@@ -13,14 +13,14 @@ TEST(Driving, ArrowKeysReportWhatChanges) {
         bool isPressed;
         int walk, head;
     } steps[] = {
-        {false, false, UP, true, UP, UNCHANGED},
-        {false, false, LEFT, true, UP_LEFT, UNCHANGED},
-        {false, false, LEFT, true, UNCHANGED, UNCHANGED},
-        {false, false, UP, false, LEFT, UNCHANGED},
-        {false, true, UP, true, NONE, UNCHANGED},
-        {false, true, LEFT, false, UNCHANGED, UP},
-        {true, true, DOWN, true, UNCHANGED, NONE},
-        {false, false, UP, false, DOWN, UNCHANGED},
+        {false, false, kUp, true, kUp, kUnchanged},
+        {false, false, kLeft, true, kUpLeft, kUnchanged},
+        {false, false, kLeft, true, kUnchanged, kUnchanged},
+        {false, false, kUp, false, kLeft, kUnchanged},
+        {false, true, kUp, true, kNone, kUnchanged},
+        {false, true, kLeft, false, kUnchanged, kUp},
+        {true, true, kDown, true, kUnchanged, kNone},
+        {false, false, kUp, false, kDown, kUnchanged},
     };
     KEYBOARD_DRIVE keys;
     int walk = 0, head = 0;
@@ -29,9 +29,9 @@ TEST(Driving, ArrowKeysReportWhatChanges) {
         EXPECT_EQ(std::pair(walk, head), std::pair(step.walk, step.head)) << &step - steps;
     }
     keys.SetEnabled(false, &walk, &head);
-    EXPECT_EQ(walk, NONE);
-    keys.SetKey(false, false, UP, true, &walk, &head);
-    EXPECT_EQ(walk, UNCHANGED);
+    EXPECT_EQ(walk, kNone);
+    keys.SetKey(false, false, kUp, true, &walk, &head);
+    EXPECT_EQ(walk, kUnchanged);
 }
 
 TEST(Driving, TheZonesOfTheSticksHaveTheirEdges) {

@@ -163,7 +163,7 @@ protected:
         return ids;
     }
     static int reaction(const char16_t* title) {
-        const MOTION_TABLE& table = GetMotionTable(MOTION_TABLE_SYSTEM);
+        const MOTION_TABLE& table = GetMotionTable(kMotionTableSystem);
         uint32_t id = 0;
         table.GetEntryKeys(table.FindEntryByTitle(title), &id, nullptr, nullptr);
         return int(id);
@@ -176,7 +176,7 @@ protected:
     void OnRecorded(const char16_t* path) override {
         reports.push_back("recorded " + narrow(path));
     }
-    void OnItemFailed(const MEDIA_HANDLE& media) override {
+    void OnItemFailed(const MediaHandle& media) override {
         reports.push_back("failed " + narrow(media->GetTitle()));
     }
     void OnBusy() override {
@@ -208,7 +208,7 @@ protected:
                                   name == "Gone" ? "404 Not Found" : "200 OK");
     }};
 
-    KOVACTRLMANAGER1::SILENT_KOVA root;
+    KOVACTRLMANAGER1::SilentKova root;
     DATACTRL2::CK_DATACTRL database;
     StreamHandle stream;
     std::unique_ptr<PLAYCTRLTRANS2::PLAYCTRL_TRANS> hub;

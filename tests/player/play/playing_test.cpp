@@ -97,7 +97,7 @@ TEST_F(Disc, ATrackPlaysAndASlowDriveHoldsNobody) {
     drive->isHeld = true;
     play(item);
     runFor(300);
-    EXPECT_EQ(narrow(hub->GetTitle()), textOf(TEXT_OPENING_SOUND));
+    EXPECT_EQ(narrow(hub->GetTitle()), textOf(kTextOpeningSound));
     hub->Stop();
     EXPECT_TRUE(hub->IsIdle());
     drive->isHeld = false;
@@ -139,7 +139,7 @@ TEST_F(Playing, AMotionOfTheLibraryNeedsAnObedientRobotOnItsFeet) {
     ASSERT_TRUE(runToIdle());
     EXPECT_THAT(robot.motions, IsEmpty());
 
-    robot.status = POSTURE_SITTING;
+    robot.status = kPostureSitting;
     play(item);
     ASSERT_TRUE(runToIdle());
     EXPECT_THAT(robot.motions, ElementsAre(kPreparing, Gt(0)));
@@ -153,11 +153,11 @@ TEST_F(Playing, AMotionEndsHoweverTheRobotAnswers) {
     robot.beUnderControl();
 
     robot.answer = Answer::Refuse;
-    motion.PlayKeys(MOTION_TABLE_SYSTEM, 0x12345, 0, 0);
+    motion.PlayKeys(kMotionTableSystem, 0x12345, 0, 0);
     EXPECT_TRUE(motion.IsIdle());
 
     robot.answer = Answer::Inside;
-    motion.PlayKeys(MOTION_TABLE_SYSTEM, 0x12345, 0, 0);
+    motion.PlayKeys(kMotionTableSystem, 0x12345, 0, 0);
     motion.Step();
     motion.Stop();
     EXPECT_THAT(motions(), ElementsAre(0, 0)); // unknown, and repeated once
@@ -168,7 +168,7 @@ TEST_F(Playing, AMotionEndsHoweverTheRobotAnswers) {
     robot.answer = Answer::Late;
     motion.PlayReaction(u"VPR");
     robot.answerLate();
-    robot.raise(KOVA_REMOTE_OFF);
+    robot.raise(kKovaRemoteOff);
     motion.Step();
     EXPECT_TRUE(motion.IsIdle());
     EXPECT_TRUE(motion.HasFailed());
@@ -264,8 +264,8 @@ TEST_F(Dancing, GetsTiredAndEndsAfterHalfAnHourButNotAtItsOwnGestures) {
     }
     EXPECT_THAT(reports, Not(Contains("dance end")));
     ASSERT_THAT(robot.postures, SizeIs(20));
-    EXPECT_THAT(robot.postures, IsSupersetOf({ORDER_STAND, ORDER_SIT}));
-    EXPECT_THAT(std::span(robot.postures).subspan(13), Each(ORDER_LIE));
+    EXPECT_THAT(robot.postures, IsSupersetOf({kOrderStand, kOrderSit}));
+    EXPECT_THAT(std::span(robot.postures).subspan(13), Each(kOrderLie));
     clock.advance(90'000);
     platform::pumpWaiting();
     EXPECT_THAT(reports, Contains("dance end"));
@@ -278,8 +278,8 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
     database.Register(
         [](int kind, void* context, int, int) {
             const auto [watches, cursors] = *static_cast<std::pair<int*, int*>*>(context);
-            *watches += (kind == CHANGE_WATCH_CREATED) - (kind == CHANGE_WATCH_RELEASED);
-            *cursors += (kind == CHANGE_CURSOR_CREATED) - (kind == CHANGE_CURSOR_RELEASED);
+            *watches += (kind == kChangeWatchCreated) - (kind == kChangeWatchReleased);
+            *cursors += (kind == kChangeCursorCreated) - (kind == kChangeCursorReleased);
         },
         &counts);
     setRobotAddress("10.0.0.1");
@@ -306,7 +306,7 @@ TEST_F(Playing, AnyOrderEndsInPeace) {
         [&] { // chance alone would seldom leave a feed the time to be fetched and spoken
             hub->Stop();
             play(addFeed(1, "More", 1));
-            EXPECT_TRUE(runToTitle(below(4) ? textOf(TEXT_FEED_PREPARING) : "More one"));
+            EXPECT_TRUE(runToTitle(below(4) ? textOf(kTextFeedPreparing) : "More one"));
         },
         [&] {
             hub->PlayFileList({tone, missing});

@@ -31,7 +31,7 @@ TEST_F(Alarm, PlaysTheQueueAndGivesControlBackAfterTheLast) {
         hub->PlayTouch();
         ASSERT_TRUE(runToIdle());
         EXPECT_GT(GetTickCount() - began, 20'000u);
-        const std::string notice = spoken(TEXT_SCHEDULE_NOTICE);
+        const std::string notice = spoken(kTextScheduleNotice);
         EXPECT_TRUE(showed({notice, "Tea. Don't forget!", "1000.wav", notice, "Walk"}));
         EXPECT_THAT(robot.requests,
                     ElementsAre("connect", "control", "speaker on", "give back", "speaker off"));
@@ -49,7 +49,7 @@ TEST_F(Alarm, TakesOverFromARecordingAndPlaysWhenControlIsRefused) {
     ASSERT_TRUE(runToIdle());
     EXPECT_THAT(pitches(), ElementsAre(1000));
     EXPECT_THAT(reports, ElementsAre("busy", "started", StartsWith("recorded"), "ended",
-                                     textOf(TEXT_SCHEDULE_NO_CONTROL), "idle"));
+                                     textOf(kTextScheduleNoControl), "idle"));
 }
 
 TEST_F(Alarm, AStopDropsOneEntryAndLeavesTheRest) {
@@ -59,7 +59,7 @@ TEST_F(Alarm, AStopDropsOneEntryAndLeavesTheRest) {
     hub->StartSchedule();
     runFor(1000);
     EXPECT_EQ(narrow(hub->GetTitle()),
-              textOf(TEXT_SCHEDULE_PREFIX) + textOf(TEXT_SCHEDULE_CONNECTING));
+              textOf(kTextSchedulePrefix) + textOf(kTextScheduleConnecting));
     hub->Stop();
     WSTRING name;
     ASSERT_TRUE(database->GetDueHead(nullptr, &name, nullptr, nullptr));
@@ -68,8 +68,8 @@ TEST_F(Alarm, AStopDropsOneEntryAndLeavesTheRest) {
 
 TEST_F(Alarm, LosesAMinuteInAllToARobotThatFallsSilent) {
     for (const std::string& phase :
-         {textOf(TEXT_SCHEDULE_CONNECTING), textOf(TEXT_SCHEDULE_TAKING_CONTROL),
-          textOf(TEXT_SCHEDULE_OPENING_SPEAKER), spoken(TEXT_SCHEDULE_NOTICE)}) {
+         {textOf(kTextScheduleConnecting), textOf(kTextScheduleTakingControl),
+          textOf(kTextScheduleOpeningSpeaker), spoken(kTextScheduleNotice)}) {
         SCOPED_TRACE(phase);
         robot.dropLink();
         robot.answer = Answer::Never;
@@ -102,7 +102,7 @@ TEST_F(Alarm, CountsTheStandstillInWhichItCameDue) {
     clock.advance(50'000);
     addEntry(u"Tea", tone, 0);
     hub->StartSchedule();
-    ASSERT_TRUE(runToTitle(spoken(TEXT_SCHEDULE_NOTICE)));
+    ASSERT_TRUE(runToTitle(spoken(kTextScheduleNotice)));
     EXPECT_THAT(GetTickCount() - began, AllOf(Ge(59'000u), Lt(61'000u)));
 }
 
@@ -129,7 +129,7 @@ TEST_F(Reactions, AStopDuringTheMotionBringsTheSoundBack) {
     const int item = addTone(addFolder(), 1000);
     const std::function<void()> starts[] = {
         [&] { hub->PlayPatternCard(false, item, 0); },
-        [&] { hub->PlayVoiceCommand(false, VOICE_PLAY_ITEM, item, item); },
+        [&] { hub->PlayVoiceCommand(false, kVoicePlayItem, item, item); },
         [&] { hub->PlayTouch(); }};
     for (const auto& start : starts) {
         start();
@@ -143,7 +143,7 @@ TEST_F(Reactions, AStopDuringTheMotionBringsTheSoundBack) {
 TEST_F(Reactions, ACommandHoldsControlForEightSecondsMore) {
     robot.isConnected = true;
     const int item = addTone(addFolder(), 1000);
-    hub->PlayVoiceCommand(true, VOICE_PLAY_ITEM, item, item);
+    hub->PlayVoiceCommand(true, kVoicePlayItem, item, item);
     ASSERT_TRUE(runToTitle("1000"));
     runFor(8000);
     EXPECT_TRUE(robot.isRemote);
@@ -153,9 +153,9 @@ TEST_F(Reactions, ACommandHoldsControlForEightSecondsMore) {
 }
 
 TEST_F(Reactions, TheNewsAreGivenUpWithoutControl) {
-    hub->PlayVoiceCommand(true, VOICE_READ_FEEDS);
+    hub->PlayVoiceCommand(true, kVoiceReadFeeds);
     ASSERT_TRUE(runToIdle());
-    EXPECT_THAT(reports, ElementsAre("busy", textOf(TEXT_VOICE_NO_CONTROL), "idle"));
+    EXPECT_THAT(reports, ElementsAre("busy", textOf(kTextVoiceNoControl), "idle"));
     EXPECT_EQ(audibleMs(mix, 48000), 0);
 }
 
@@ -167,7 +167,7 @@ TEST_F(Reactions, PlansAreReadByTheLocalDayAlsoWhenTheClocksChange) {
     };
     const platform::ManualClock saturday(at(25, 20, 0)); // Sunday has 25 hours
     platform::setClock(&saturday);
-    EXPECT_THAT(READTRANS2::BuildReadList(*database), ElementsAre(GetMessageText(TEXT_NO_PLANS)));
+    EXPECT_THAT(READTRANS2::BuildReadList(*database), ElementsAre(GetMessageText(kTextNoPlans)));
 
     const uint32_t daily = TimedEvent::kRecurring | TimedEvent::kEveryDay;
     for (const TimedEvent& event : {TimedEvent{u"Late", 0, at(26, 23, 30)},
@@ -186,18 +186,18 @@ TEST_F(Reactions, PlansAreReadByTheLocalDayAlsoWhenTheClocksChange) {
 
 TEST_F(Reactions, TheDiaryIsThatOfTheNewestDayWithAText) {
     std::filesystem::remove_all(narrow(PathDiaryFolder()));
-    hub->PlayVoiceCommand(false, VOICE_READ_DIARY);
+    hub->PlayVoiceCommand(false, kVoiceReadDiary);
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({spoken(TEXT_DIARY_NONE)}));
+    EXPECT_TRUE(showed({spoken(kTextDiaryNone)}));
 
     writeDiary(20050101, u"Snow.");
     writeDiary(20051231, u"I found the ball.");
     CreateFolderTree(PathDiaryDayFolder(20060101));
-    hub->PlayVoiceCommand(false, VOICE_READ_DIARY);
+    hub->PlayVoiceCommand(false, kVoiceReadDiary);
     ASSERT_TRUE(runToIdle());
     EXPECT_TRUE(
-        showed({spoken(TEXT_DIARY_ANNOUNCEMENT), "Saturday, December 31, 2005\nI found the ball.",
-                spoken(TEXT_DIARY_CLOSING)}));
+        showed({spoken(kTextDiaryAnnouncement), "Saturday, December 31, 2005\nI found the ball.",
+                spoken(kTextDiaryClosing)}));
 }
 
 class News : public Scripted {
@@ -219,8 +219,8 @@ TEST_F(News, FeedsAreReadThroughWithoutAWordBetweenTheirEntries) {
     play(category(0));
     ASSERT_TRUE(runToIdle());
     EXPECT_TRUE(showed({"could not fetch Gone", "Alpha one", "Alpha two", "Alpha three",
-                        spoken(TEXT_END_OF_FEEDS)}));
-    EXPECT_FALSE(showed({textOf(TEXT_FEED_YES)}));
+                        spoken(kTextEndOfFeeds)}));
+    EXPECT_FALSE(showed({textOf(kTextFeedYes)}));
     EXPECT_FALSE(showed({narrow(kBreath)})) << "that is for the voice alone";
     EXPECT_EQ(questions, 0);
     EXPECT_EQ(dayRead(item), 12);
@@ -254,7 +254,7 @@ TEST_F(News, EveryAnswerIsObeyedAndKeepsTheDate) {
         answer();
         ASSERT_TRUE(next ? runToTitle(next) : runToIdle());
         EXPECT_FALSE(isAsked);
-        EXPECT_EQ(bool(showed({textOf(TEXT_FEED_NO)})), !next);
+        EXPECT_EQ(bool(showed({textOf(kTextFeedNo)})), !next);
         EXPECT_FALSE(!next && showed({"Beta"}));
         hub->Stop();
         EXPECT_GE(dayRead(item), 10);
@@ -282,7 +282,7 @@ TEST_F(News, APatOnTheBackOpensAWebPageOnceAndNothingElse) {
 TEST_F(News, TheCategoryIsAskedForTwice) {
     addFeed(0, "Alpha");
     addFeed(2, "Beta");
-    const std::string again = spoken(TEXT_CATEGORY_SECOND_QUESTION);
+    const std::string again = spoken(kTextCategorySecondQuestion);
     const auto afterSecondQuestion = [&] {
         ASSERT_TRUE(runToTitle(again));
         hear(522); // too early
@@ -297,12 +297,12 @@ TEST_F(News, TheCategoryIsAskedForTwice) {
         {[&] {
              afterSecondQuestion(), pat({6, 8});
          },
-         textOf(TEXT_CATEGORY_GIVE_UP)},
-        {[&] { pat({6}); }, textOf(TEXT_CATEGORY_GIVE_UP)},
+         textOf(kTextCategoryGiveUp)},
+        {[&] { pat({6}); }, textOf(kTextCategoryGiveUp)},
     };
     for (const auto& [answer, outcome] : cases) {
-        hub->PlayVoiceCommand(false, VOICE_READ_FEEDS);
-        ASSERT_TRUE(runToTitle(textOf(TEXT_CATEGORY_QUESTION)));
+        hub->PlayVoiceCommand(false, kVoiceReadFeeds);
+        ASSERT_TRUE(runToTitle(textOf(kTextCategoryQuestion)));
         answer();
         ASSERT_TRUE(runToTitle(outcome));
         hub->Stop();

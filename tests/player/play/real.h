@@ -58,8 +58,8 @@ protected:
     }
     void TearDown() override {
         platform::SharedBlock state;
-        if (state.open(kStateBlockName, sizeof(STATE_BLOCK)))
-            GetWindowThreadProcessId(static_cast<const STATE_BLOCK*>(state.data())->serverWindow,
+        if (state.open(kStateBlockName, sizeof(StateBlock)))
+            GetWindowThreadProcessId(static_cast<const StateBlock*>(state.data())->serverWindow,
                                      &server);
         Engine::TearDown();
     }
@@ -73,14 +73,14 @@ protected:
     }
     void connect() {
         ASSERT_TRUE(events_.Connect(1, wide(robot.address()), u"owner", u"pass", nullptr));
-        ASSERT_TRUE(await(KOVA_CONNECTED));
+        ASSERT_TRUE(await(kKovaConnected));
     }
     void takeControl() {
         connect();
         ASSERT_TRUE(events_.RemoteStart(2));
-        ASSERT_TRUE(await(KOVA_REMOTE_ON));
+        ASSERT_TRUE(await(kKovaRemoteOn));
         ASSERT_TRUE(root.AudioOutStart(7, stream->GetSampleRate(), false));
-        ASSERT_TRUE(await(KOVA_SOUND_OUT_PLAYING));
+        ASSERT_TRUE(await(kKovaSoundOutPlaying));
     }
 
     std::vector<float> heardByRobot() {

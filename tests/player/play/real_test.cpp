@@ -105,7 +105,7 @@ TEST_F(Real, AStationPlaysFromItsPlaylistAndAfterItWasSaved) {
             FILEREADER reader;
             reader.OpenMemory(
                 {reinterpret_cast<const char*>(writer.GetMemoryData()), writer.GetSize()});
-            MEDIA_HANDLE loaded;
+            MediaHandle loaded;
             ASSERT_TRUE(ReadMediaRecord(reader, &loaded));
             item = database->AddItem(addFolder(), *loaded);
         }
@@ -145,10 +145,10 @@ TEST_F(Real, ASilentServerHoldsNobodyAndIsReported) {
     station.SetInfo(wide(silent.address()), u"", u"", u"", u"", u"", nullptr);
     const int item = database->AddItem(addFolder(), station);
     play(item);
-    ASSERT_TRUE(runToTitle(textOf(TEXT_OPENING_SOUND)));
+    ASSERT_TRUE(runToTitle(textOf(kTextOpeningSound)));
     const int before = steps;
     ASSERT_TRUE(runUntil([&] { return steps > before + 10; }));
-    EXPECT_EQ(narrow(hub->GetTitle()), textOf(TEXT_OPENING_SOUND));
+    EXPECT_EQ(narrow(hub->GetTitle()), textOf(kTextOpeningSound));
     const uint32_t stopped = GetTickCount();
     hub->Stop();
     EXPECT_LT(GetTickCount() - stopped, 5000u) << "the server has 15 s";
@@ -163,7 +163,7 @@ TEST_F(Real, SpeechIsHeardWithItsGesturesAndDoesNotEndTheDance) {
     hub->SetDance(true);
     play(addSpeech(addFolder(), u"Hello over there, you two! Thank you for the ball. Goodbye."));
     ASSERT_TRUE(runToIdle());
-    std::vector<int> sent = motionsOf(MOTION_TABLE_TTS);
+    std::vector<int> sent = motionsOf(kMotionTableTts);
     const std::vector<int> expected = gestures({u"Hello", u"Thank", u"Goodbye"});
     std::erase_if(sent, [&](int id) { return std::ranges::count(expected, id) == 0; });
     EXPECT_EQ(sent, expected);
@@ -198,7 +198,7 @@ TEST_F(RealAlarm, WakesTheRobotAndLetsItGoAgain) {
     clock.jump(10'000);
     ASSERT_TRUE(runToIdle());
     EXPECT_TRUE(runToLine("remote off"));
-    EXPECT_TRUE(showed({spoken(TEXT_SCHEDULE_NOTICE), "Tea", "1000.wav"}));
+    EXPECT_TRUE(showed({spoken(kTextScheduleNotice), "Tea", "1000.wav"}));
     EXPECT_THAT(reports, ElementsAre("busy", "idle"));
 }
 
@@ -209,7 +209,7 @@ TEST_F(RealAlarm, PlaysWithAWrongLoginAndWithoutARobot) {
     robot.stop();
     ring();
     expectItemOnTheComputer();
-    EXPECT_THAT(reports, Contains(textOf(TEXT_SCHEDULE_NO_CONTROL)).Times(2));
+    EXPECT_THAT(reports, Contains(textOf(kTextScheduleNoControl)).Times(2));
 }
 
 TEST_F(RealAlarm, PlaysWheneverTheLinkDrops) {
@@ -217,8 +217,8 @@ TEST_F(RealAlarm, PlaysWheneverTheLinkDrops) {
     slow.pacing.delay = std::chrono::milliseconds(60);
     robot.setScript(slow);
     for (const std::string& phase :
-         {textOf(TEXT_SCHEDULE_CONNECTING), textOf(TEXT_SCHEDULE_TAKING_CONTROL),
-          textOf(TEXT_SCHEDULE_OPENING_SPEAKER), spoken(TEXT_SCHEDULE_NOTICE),
+         {textOf(kTextScheduleConnecting), textOf(kTextScheduleTakingControl),
+          textOf(kTextScheduleOpeningSpeaker), spoken(kTextScheduleNotice),
           std::string("1000.wav")}) {
         SCOPED_TRACE(phase);
         const size_t logins = logged("login").size();
@@ -246,7 +246,7 @@ TEST_F(Real, ACardAndAPatAreAnsweredByMotionAndSound) {
     EXPECT_THAT(reports, Not(Contains("dance end")));
     EXPECT_TRUE(showed({"Monday, June 2", "Tuesday, June 3"}));
     EXPECT_TRUE(robotHearsAtLeast(3000));
-    EXPECT_THAT(motionsOf(MOTION_TABLE_SYSTEM),
+    EXPECT_THAT(motionsOf(kMotionTableSystem),
                 ElementsAre(reaction(u"VPR"), reaction(u"TouchSensor")));
     EXPECT_TRUE(root.IsAudioOutPlaying());
 }
@@ -255,8 +255,8 @@ TEST_F(Real, NewsAndDiaryAreReadOnCommand) {
     takeControl();
     root.SensorTransferStart();
     addFeed(2, "Sport", 1);
-    hub->PlayVoiceCommand(true, VOICE_READ_FEEDS);
-    ASSERT_TRUE(runToTitle(textOf(TEXT_CATEGORY_QUESTION)));
+    hub->PlayVoiceCommand(true, kVoiceReadFeeds);
+    ASSERT_TRUE(runToTitle(textOf(kTextCategoryQuestion)));
     robot.hear(522);
     ASSERT_TRUE(runToQuestion());
     robot.hear(107);
@@ -270,11 +270,11 @@ TEST_F(Real, NewsAndDiaryAreReadOnCommand) {
     ASSERT_TRUE(runUntil([&] { return !stream->IsPlaying(); }));
     clock.jump(15'000);
     ASSERT_TRUE(runToIdle());
-    EXPECT_TRUE(showed({"Sport one", "Sport three", textOf(TEXT_FEED_NO)}));
+    EXPECT_TRUE(showed({"Sport one", "Sport three", textOf(kTextFeedNo)}));
 
     writeDiary(20030601, u"I found the ball.");
     const int before = audibleMs(heardByRobot(), kRobotRate);
-    hub->PlayVoiceCommand(true, VOICE_READ_DIARY);
+    hub->PlayVoiceCommand(true, kVoiceReadDiary);
     ASSERT_TRUE(runToIdle());
     EXPECT_TRUE(showed({"June 1, 2003\nI found the ball."}));
     EXPECT_TRUE(robotHearsAtLeast(before + 2000));
@@ -364,7 +364,7 @@ TEST_F(Real, RealMusicIsMeasuredAsThePlainFormDoesAndDancedTo) {
         for (const SoundAnalysis& window : expected) {
             uint32_t id = 0;
             int row = 0;
-            GetMotionTable(MOTION_TABLE_PLAYER)
+            GetMotionTable(kMotionTablePlayer)
                 .PickDance(window.beat, window.level, &id, nullptr, nullptr, nullptr, &row);
             chosen.insert(id);
             rows += row;

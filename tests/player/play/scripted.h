@@ -40,11 +40,11 @@ protected:
         std::erase(sent, kPreparing);
         return sent;
     }
-    void hear(int code) { robot.raise(KOVA_SOUND_HEARD, -1, code); }
+    void hear(int code) { robot.raise(kKovaSoundHeard, -1, code); }
     void pat(std::initializer_list<int> sensors) {
         for (const int sensor : sensors)
             robot.sensors[sensor] = 1;
-        robot.raise(KOVA_SENSOR_DATA);
+        robot.raise(kKovaSensorData);
         robot.sensors.clear();
     }
 

@@ -34,8 +34,8 @@ TEST(RobotHandle, AnAnswerGoesToWhoeverAskedAndNewsToAll) {
 
         last.Attach(root);
         leaver->then = [&] { leaver.reset(); };
-        robot.raise(KOVA_STATUS);
-        robot.raise(KOVA_MOTION_DONE, 1 << 16 | 100); // nobody's any more
+        robot.raise(kKovaStatus);
+        robot.raise(kKovaMotionDone, 1 << 16 | 100); // nobody's any more
         EXPECT_THAT(asker.codes, ElementsAre(100, -1));
         EXPECT_THAT(root.codes, ElementsAre(-1));
         EXPECT_THAT(last.codes, ElementsAre(-1));
@@ -49,9 +49,9 @@ TEST(RobotHandle, AnAnswerGoesToWhoeverAskedAndNewsToAll) {
 TEST(RobotHandle, WithoutAComponentEveryRequestFails) {
     EXPECT_FALSE(LoadKovaControlDll(u"PartInfo.dll")); // it has other exports
     EXPECT_FALSE(kovaControlDll()->IsLoaded());
-    SILENT_KOVA handle;
+    SilentKova handle;
     handle.Register();
-    std::vector<MARK_ENTRY> marks(3);
+    std::vector<MarkEntry> marks(3);
     handle.GetRecogBlocks(&marks);
     EXPECT_THAT(marks, IsEmpty());
     EXPECT_FALSE(handle.RemoteStart(100));

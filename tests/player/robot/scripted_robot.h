@@ -45,9 +45,9 @@ public:
     const char* GetRecognitionImage(int*, int*) override { return {}; }
     const char* CopyRecognitionImage(char*, int) override { return {}; }
     int GetMarkCount() override { return {}; }
-    int GetMarkEntries(MARK_ENTRY*, int) override { return {}; }
-    void GetDetectedTarget(DETECTED_TARGET*) override {}
-    void GetDetectedMark(DETECTED_MARK*) override {}
+    int GetMarkEntries(MarkEntry*, int) override { return {}; }
+    void GetDetectedTarget(DetectedTarget*) override {}
+    void GetDetectedMark(DetectedMark*) override {}
     void GetImageWindowHandle(HWND*, HWND*) override {}
     bool ImageOutputCaptureData(const char16_t*) override { return {}; }
     bool ImageStart(int) override { return {}; }
@@ -56,7 +56,7 @@ public:
     bool IsImageActive() override { return {}; }
     bool IsImageStarting() override { return {}; }
     int GetImageMode() override { return {}; }
-    void AudioOutSetPlayLoop(PLAY_LOOP) override {}
+    void AudioOutSetPlayLoop(PlayLoop) override {}
     void AudioOutFlush() override {}
     void AudioOutSetMute(bool) override {}
     bool AudioOutSendData(int, const float* const*, int) override { return {}; }
@@ -130,7 +130,7 @@ public:
     }
     void beUnderControl() {
         isConnected = isRemote = isSpeakerOn = true;
-        for (const int event : {KOVA_REMOTE_ON, KOVA_SOUND_OUT_PLAYING})
+        for (const int event : {kKovaRemoteOn, kKovaSoundOutPlaying})
             raise(event);
     }
     void dropLink() {
@@ -141,9 +141,9 @@ public:
                 raise(lost.failure, lost.code);
         AudioOutStop();
         if (wasRemote)
-            raise(KOVA_REMOTE_OFF);
+            raise(kKovaRemoteOff);
         if (wasConnected)
-            raise(KOVA_DISCONNECTED);
+            raise(kKovaDisconnected);
     }
 
     void Initialize(int, KOVA_HOST_CALLBACK callback, void* user) override {
@@ -152,30 +152,30 @@ public:
     }
     bool IsIdle() override { return !isConnected; }
     bool Connect(int code, const char16_t*, const char16_t*, const char16_t*, int*) override {
-        return !isConnected && take("connect", code, KOVA_CONNECT_FAILED, [=, this] {
+        return !isConnected && take("connect", code, kKovaConnectFailed, [=, this] {
             isConnected = true;
-            raise(KOVA_CONNECTED, code);
+            raise(kKovaConnected, code);
         });
     }
     bool StartRemoteControl(int code) override {
-        return isConnected && !isRemote && take("control", code, KOVA_REMOTE_REFUSED, [=, this] {
+        return isConnected && !isRemote && take("control", code, kKovaRemoteRefused, [=, this] {
                    isRemote = grantsControl;
-                   raise(isRemote ? KOVA_REMOTE_GRANTED : KOVA_REMOTE_REFUSED, code);
+                   raise(isRemote ? kKovaRemoteGranted : kKovaRemoteRefused, code);
                    if (isRemote)
-                       raise(KOVA_REMOTE_ON);
+                       raise(kKovaRemoteOn);
                });
     }
     bool StopRemoteControl() override {
         return isRemote && take("give back", -1, -1, [this] {
                    AudioOutStop();
                    isRemote = false;
-                   raise(KOVA_REMOTE_OFF);
+                   raise(kKovaRemoteOff);
                });
     }
 
-    bool AudioOutStart(int, PLAY_LOOP, int) override {
-        return isRemote && !isSpeakerOn && take("speaker on", -1, KOVA_SOUND_OUT_FAILED, [this] {
-                   raise(KOVA_SOUND_OUT_PLAYING);
+    bool AudioOutStart(int, PlayLoop, int) override {
+        return isRemote && !isSpeakerOn && take("speaker on", -1, kKovaSoundOutFailed, [this] {
+                   raise(kKovaSoundOutPlaying);
                    isSpeakerOn = true;
                });
     }
@@ -184,7 +184,7 @@ public:
             return false;
         requests.push_back("speaker off");
         isSpeakerOn = false;
-        raise(KOVA_SOUND_OUT_ENDED);
+        raise(kKovaSoundOutEnded);
         return true;
     }
     bool IsAudioOutPlaying() override { return isSpeakerOn; }
@@ -194,17 +194,17 @@ public:
             return false;
         motions.push_back(motion);
         lastCode = code;
-        return take("", code, KOVA_MOTION_DONE,
-                    [=, this] { raise(KOVA_MOTION_DONE, code, motionsSucceed); });
+        return take("", code, kKovaMotionDone,
+                    [=, this] { raise(kKovaMotionDone, code, motionsSucceed); });
     }
     bool IsMotionPending(int code) override {
         return std::ranges::any_of(late_, [=](const Pending& it) {
-            return it.failure == KOVA_MOTION_DONE && it.code == code;
+            return it.failure == kKovaMotionDone && it.code == code;
         });
     }
     bool IsOtherMotionPending(int code) override {
         return std::ranges::any_of(late_, [=](const Pending& it) {
-            return it.failure == KOVA_MOTION_DONE && it.code != code;
+            return it.failure == kKovaMotionDone && it.code != code;
         });
     }
     bool IsOtherWalkPending(int) override { return othersWalk; }

@@ -29,10 +29,10 @@ TEST(Learning, AWordCountsAtOnceForEverySpeakerAlsoWhileOneIsAtWork) {
     RSSWAVEFILES1::WAVEFILES feed(platform::toWide(platform::dataFolder()));
     ASSERT_TRUE(feed.Start(news, VOICE_PARAMS::defaults(), voice));
     do {
-        ASSERT_TRUE(dialog.AddWord(LUMEXTTS_LEXICON_NATIVE, u"月見里", u"やまなしやまなしやまなし",
-                                   LUMEXTTS_PART_FIRST_NATIVE));
+        ASSERT_TRUE(dialog.AddWord(kTtsLexiconNative, u"月見里", u"やまなしやまなしやまなし",
+                                   kTtsPartFirstNative));
         EXPECT_GT(spoken(), unlearnt * 3 / 2);
-        ASSERT_TRUE(dialog.DeleteWord(LUMEXTTS_LEXICON_NATIVE, 0));
+        ASSERT_TRUE(dialog.DeleteWord(kTtsLexiconNative, 0));
         EXPECT_EQ(spoken(), unlearnt);
     } while (!feed.IsFinished());
     EXPECT_GT(feed.GetFileCount(), 0);

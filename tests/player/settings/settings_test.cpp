@@ -138,7 +138,7 @@ protected:
         return isConfirmed;
     }
 
-    KOVACTRLMANAGER1::SILENT_KOVA robot;
+    KOVACTRLMANAGER1::SilentKova robot;
     StreamHandle sound;
     SettingsResults now;
     bool isVideoBusy = false;
@@ -153,30 +153,32 @@ TEST_F(Settings, EachControlChangesItsOwnFieldsAndShowsThemAgain) {
         int tab, control, key;
         void (*change)(S&);
     } cases[] = {
-        {SETTINGS_ROBOT, RobotPage::LOG_IN, Qt::Key_Space, [](S& s) { s.webLoginOn = true; }},
-        {SETTINGS_ROBOT, RobotPage::USER, Qt::Key_U, [](S& s) { s.webUser = u"u"; }},
-        {SETTINGS_ROBOT, RobotPage::PASSWORD, Qt::Key_P, [](S& s) { s.webPassword = u"p"; }},
-        {SETTINGS_ROBOT, RobotPage::CONNECT_AT_START, Qt::Key_Space,
+        {kSettingsRobot, RobotPage::kLogInId, Qt::Key_Space, [](S& s) { s.webLoginOn = true; }},
+        {kSettingsRobot, RobotPage::kUserId, Qt::Key_U, [](S& s) { s.webUser = u"u"; }},
+        {kSettingsRobot, RobotPage::kPasswordId, Qt::Key_P, [](S& s) { s.webPassword = u"p"; }},
+        {kSettingsRobot, RobotPage::kConnectAtStartId, Qt::Key_Space,
          [](S& s) { s.connectCheck = false; }},
-        {SETTINGS_ROBOT, RobotPage::RECONNECT, Qt::Key_Space, [](S& s) { s.reconnect = false; }},
-        {SETTINGS_ROBOT, RobotPage::USE_LIST, Qt::Key_Down,
+        {kSettingsRobot, RobotPage::kReconnectId, Qt::Key_Space, [](S& s) { s.reconnect = false; }},
+        {kSettingsRobot, RobotPage::kUseListId, Qt::Key_Down,
          [](S& s) { s.connection.SetAll(true, -1, {}); }},
-        {SETTINGS_OPTIONS, Options::IMAGE_SIZE, Qt::Key_Down, [](S& s) { s.imageMode = 2; }},
-        {SETTINGS_OPTIONS, Options::SENSOR_RATE, Qt::Key_Down, [](S& s) { s.sensorSkipRate = 10; }},
-        {SETTINGS_OPTIONS, Options::SOUND_QUALITY, Qt::Key_Down,
+        {kSettingsOptions, Options::kImageSizeId, Qt::Key_Down, [](S& s) { s.imageMode = 2; }},
+        {kSettingsOptions, Options::kSensorRateId, Qt::Key_Down,
+         [](S& s) { s.sensorSkipRate = 10; }},
+        {kSettingsOptions, Options::kSoundQualityId, Qt::Key_Down,
          [](S& s) { s.soundOutMode = 4, s.micMode = 3; }},
-        {SETTINGS_OPTIONS, Options::SPEAKER_STAYS_OPEN, Qt::Key_Space,
+        {kSettingsOptions, Options::kSpeakerStaysOpenId, Qt::Key_Space,
          [](S& s) { s.soundOutFlag = true; }},
-        {SETTINGS_OPTIONS, Options::SOUND_DELAY, Qt::Key_End, [](S& s) { s.soundDelayMs = 3000; }},
-        {SETTINGS_OPTIONS, Options::TAKE_CONTROL, Qt::Key_Space,
+        {kSettingsOptions, Options::kSoundDelayId, Qt::Key_End,
+         [](S& s) { s.soundDelayMs = 3000; }},
+        {kSettingsOptions, Options::kTakeControlId, Qt::Key_Space,
          [](S& s) { s.voiceCommandFlag = false; }},
-        {SETTINGS_OPTIONS, Options::REACT_TO_CARDS, Qt::Key_Space,
+        {kSettingsOptions, Options::kReactToCardsId, Qt::Key_Space,
          [](S& s) { s.optionFlag1 = false; }},
-        {SETTINGS_OPTIONS, Options::REACT_TO_VOICE, Qt::Key_Space,
+        {kSettingsOptions, Options::kReactToVoiceId, Qt::Key_Space,
          [](S& s) { s.postureCheck = false; }},
-        {SETTINGS_OPTIONS, Options::GO_TO_STATION, Qt::Key_Space,
+        {kSettingsOptions, Options::kGoToStationId, Qt::Key_Space,
          [](S& s) { s.lowBatteryAction = true; }},
-        {SETTINGS_OPTIONS, Options::IDLE_LIMIT, Qt::Key_Up,
+        {kSettingsOptions, Options::kIdleLimitId, Qt::Key_Up,
          [](S& s) { s.remoteLimitMs = 90 * 60'000; }},
     };
     S expected;
@@ -187,9 +189,10 @@ TEST_F(Settings, EachControlChangesItsOwnFieldsAndShowsThemAgain) {
     }
 
     isVideoBusy = true;
-    runSheet(SETTINGS_OPTIONS, [] {
-        for (const int id : {Options::IMAGE_SIZE, Options::SOUND_QUALITY,
-                             Options::SPEAKER_STAYS_OPEN, Options::TAKE_CONTROL, Options::VOLUME})
+    runSheet(kSettingsOptions, [] {
+        for (const int id :
+             {Options::kImageSizeId, Options::kSoundQualityId, Options::kSpeakerStaysOpenId,
+              Options::kTakeControlId, Options::kVolumeId})
             EXPECT_FALSE(IsWindowEnabled(control(id))) << id;
     });
     EXPECT_EQ(now.settings, expected);
@@ -198,8 +201,8 @@ TEST_F(Settings, EachControlChangesItsOwnFieldsAndShowsThemAgain) {
 TEST_F(Settings, LookingAtEveryTabChangesNothingAndTheLastOneIsRemembered) {
     now.keywords.Load(PathKeywordTable());
     const SettingsResults before = now;
-    ASSERT_TRUE(runSheet(SETTINGS_ROBOT, [&] {
-        for (int tab = SETTINGS_ROBOT; tab <= SETTINGS_RECORDING; ++tab)
+    ASSERT_TRUE(runSheet(kSettingsRobot, [&] {
+        for (int tab = kSettingsRobot; tab <= kSettingsRecording; ++tab)
             SendMessage(window, PSM_SETCURSEL, tab, 0);
         EXPECT_FALSE(
             XS_PROJECTSETDLG1_projectsetdlg1().DoModal(nullptr, u"A second one", 0, nullptr));
@@ -210,16 +213,16 @@ TEST_F(Settings, LookingAtEveryTabChangesNothingAndTheLastOneIsRemembered) {
     EXPECT_EQ(now.volume, -1);
     EXPECT_FALSE(now.connectRequest);
 
-    EXPECT_FALSE(runSheet(SETTINGS_ROBOT, [&] {
-        SendMessage(window, PSM_SETCURSEL, SETTINGS_SPEECH, 0);
+    EXPECT_FALSE(runSheet(kSettingsRobot, [&] {
+        SendMessage(window, PSM_SETCURSEL, kSettingsSpeech, 0);
         press(Qt::Key_Escape);
     }));
-    EXPECT_EQ(lastTab, SETTINGS_SPEECH);
+    EXPECT_EQ(lastTab, kSettingsSpeech);
 }
 
 TEST_F(Settings, TheTabKeyGoesThroughTheKeywordPageInReadingOrder) {
     now.keywords.Load(PathKeywordTable());
-    runSheet(SETTINGS_KEYWORDS, [] {
+    runSheet(kSettingsKeywords, [] {
         INT_LIST order;
         press(Qt::Key_Tab);
         press(Qt::Key_Down); // a chosen row wakes both buttons
@@ -228,9 +231,9 @@ TEST_F(Settings, TheTabKeyGoesThroughTheKeywordPageInReadingOrder) {
             press(Qt::Key_Tab);
             order.push_back(int(GetWindowLongPtr(GetFocus(), GWLP_ID)));
         }
-        EXPECT_THAT(order,
-                    ElementsAre(Keywords::KEYWORD_LIST, Keywords::DELETE_KEYWORD, Keywords::KEYWORD,
-                                Keywords::MOTION, Keywords::ADD_KEYWORD, IDCANCEL));
+        EXPECT_THAT(order, ElementsAre(Keywords::kKeywordListId, Keywords::kDeleteKeywordId,
+                                       Keywords::kKeywordId, Keywords::kMotionId,
+                                       Keywords::kAddKeywordId, IDCANCEL));
     });
 }
 
@@ -239,10 +242,11 @@ TEST_F(Settings, ASearchListsRobotsByNameAndOneThatFailsKeepsThem) {
     ASSERT_TRUE(pet.start());
     const std::u16string address = platform::toWide(pet.address()),
                          line = u"ポチ & Co(" + address + u")";
-    runSheet(SETTINGS_ROBOT, [&] {
-        const HWND list = control(RobotPage::ROBOT_LIST), connect = control(RobotPage::CONNECT_NOW);
+    runSheet(kSettingsRobot, [&] {
+        const HWND list = control(RobotPage::kRobotListId),
+                   connect = control(RobotPage::kConnectNowId);
         EXPECT_FALSE(IsWindowEnabled(connect));
-        const HWND search = control(RobotPage::SEARCH);
+        const HWND search = control(RobotPage::kSearchId);
         int found = -1;
         for (int tries = 8; tries > 0 && found == -1; --tries) { // a busy machine may answer late
             messages.clear();
@@ -272,18 +276,18 @@ TEST_F(Settings, TheVolumeListAsksTheRobot) {
     robot.Connect(1, platform::toWide(pet.address()).c_str(), u"owner", u"pass", nullptr);
     ASSERT_TRUE(
         platform::pumpUntil([&] { return robot.SetVolume(1) && pet.seen().volume == 1; }, 20'000));
-    const auto lines = [] { return SendMessage(control(Options::VOLUME), CB_GETCOUNT, 0, 0); };
+    const auto lines = [] { return SendMessage(control(Options::kVolumeId), CB_GETCOUNT, 0, 0); };
 
-    runSheet(SETTINGS_OPTIONS, [&] {
+    runSheet(kSettingsOptions, [&] {
         ASSERT_TRUE(platform::pumpUntil([&] { return lines() == 4; }, 10'000));
-        EXPECT_EQ(chosenLine(Options::VOLUME), 2);
-        pressOn(Options::VOLUME, Qt::Key_Up);
+        EXPECT_EQ(chosenLine(Options::kVolumeId), 2);
+        pressOn(Options::kVolumeId, Qt::Key_Up);
     });
     EXPECT_EQ(now.volume, 2);
 
     pet.setScript({.answersQuestions = false});
-    runSheet(SETTINGS_OPTIONS, [&] {
-        pressOn(Options::VOLUME, Qt::Key_Down);
+    runSheet(kSettingsOptions, [&] {
+        pressOn(Options::kVolumeId, Qt::Key_Down);
         EXPECT_EQ(lines(), 5);
     });
     EXPECT_EQ(now.volume, 3);
@@ -294,21 +298,21 @@ TEST_F(Settings, EachVoiceKeepsItsSlidersAtEveryPosition) {
     const auto preset = [&](int index) { return *(now.presets.begin() + index); };
     now.presets.SelectDefault(preset(0).name);
     sound->SetVoicePresets(now.presets);
-    runSheet(SETTINGS_SPEECH, [] {
-        const HWND speed = control(Voices::SPEED);
+    runSheet(kSettingsSpeech, [] {
+        const HWND speed = control(Voices::kSpeedId);
         for (int position = 0; position <= 100; ++position) {
             SendMessage(speed, TBM_SETPOS, true, position);
-            pressOn(Voices::VOICE, Qt::Key_Down);
+            pressOn(Voices::kVoiceId, Qt::Key_Down);
             ASSERT_EQ(SendMessage(speed, TBM_GETPOS, 0, 0), 50);
             press(Qt::Key_Up);
             ASSERT_EQ(SendMessage(speed, TBM_GETPOS, 0, 0), position);
         }
         press(Qt::Key_Down);
-        pressOn(Voices::PITCH, Qt::Key_Right, 7);
-        pressOn(Voices::ACCENT, Qt::Key_Home);
-        pressOn(Voices::VOLUME, Qt::Key_Left);
-        pressOn(Voices::IS_DEFAULT, Qt::Key_Space, 2);
-        EXPECT_TRUE(SendMessage(control(Voices::IS_DEFAULT), BM_GETCHECK, 0, 0));
+        pressOn(Voices::kPitchId, Qt::Key_Right, 7);
+        pressOn(Voices::kAccentId, Qt::Key_Home);
+        pressOn(Voices::kVolumeId, Qt::Key_Left);
+        pressOn(Voices::kIsDefaultId, Qt::Key_Space, 2);
+        EXPECT_TRUE(SendMessage(control(Voices::kIsDefaultId), BM_GETCHECK, 0, 0));
     });
     EXPECT_EQ(preset(0).params, (VOICE_PARAMS{1, 0.5, 0.5, 1}));
     EXPECT_EQ(preset(1).params, (VOICE_PARAMS{0.5, 0.57, 0, 0.99}));
@@ -326,15 +330,15 @@ TEST_F(Settings, KeywordsAreAddedReplacedAndDeleted) {
     ASSERT_TRUE(now.keywords.Read(reader));
 
     const std::u16string longWord(10'000, u'あ');
-    runSheet(SETTINGS_KEYWORDS, [&] {
-        const HWND list = GetDlgItem(control(Keywords::KEYWORD_LIST),
+    runSheet(kSettingsKeywords, [&] {
+        const HWND list = GetDlgItem(control(Keywords::kKeywordListId),
                                      KEYWORDLISTWND1::XS_KEYWORDLISTWND::kListId);
         const auto add = [](const std::u16string& word, int key) {
-            type(Keywords::KEYWORD, word);
-            pressOn(Keywords::MOTION, key);
-            push(Keywords::ADD_KEYWORD);
+            type(Keywords::kKeywordId, word);
+            pressOn(Keywords::kMotionId, key);
+            push(Keywords::kAddKeywordId);
         };
-        EXPECT_FALSE(IsWindowEnabled(control(Keywords::ADD_KEYWORD)));
+        EXPECT_FALSE(IsWindowEnabled(control(Keywords::kAddKeywordId)));
         add(u"おすわり", Qt::Key_Home);
         add(u"paw", Qt::Key_Down);
         add(u"おすわり", Qt::Key_Down);
@@ -342,12 +346,12 @@ TEST_F(Settings, KeywordsAreAddedReplacedAndDeleted) {
 
         SetFocus(list);
         press(Qt::Key_Up);
-        EXPECT_EQ(GetWindowText(control(Keywords::KEYWORD)), u"paw");
-        EXPECT_EQ(chosenLine(Keywords::MOTION), 1);
-        pressOn(Keywords::DELETE_KEYWORD, Qt::Key_Space, 2);
-        EXPECT_FALSE(IsWindowEnabled(control(Keywords::DELETE_KEYWORD)));
-        SetWindowText(control(Keywords::KEYWORD), longWord.c_str()); // pasted
-        push(Keywords::ADD_KEYWORD);
+        EXPECT_EQ(GetWindowText(control(Keywords::kKeywordId)), u"paw");
+        EXPECT_EQ(chosenLine(Keywords::kMotionId), 1);
+        pressOn(Keywords::kDeleteKeywordId, Qt::Key_Space, 2);
+        EXPECT_FALSE(IsWindowEnabled(control(Keywords::kDeleteKeywordId)));
+        SetWindowText(control(Keywords::kKeywordId), longWord.c_str()); // pasted
+        push(Keywords::kAddKeywordId);
     });
     ASSERT_EQ(now.keywords.GetCount(), 2);
     EXPECT_EQ(*now.keywords.GetAt(0), orphan);
@@ -355,17 +359,17 @@ TEST_F(Settings, KeywordsAreAddedReplacedAndDeleted) {
 }
 
 TEST_F(Settings, TheDictionarySaysWhatItDoesNotTake) {
-    Dictionary dialog(LUMEXTTS_LEXICON_NATIVE);
+    Dictionary dialog(kTtsLexiconNative);
     whileOpen([&] { dialog.DoModal(nullptr); },
               [&] {
-                  const HWND list = control(Dictionary::WORD_LIST);
+                  const HWND list = control(Dictionary::kWordListId);
                   const auto add = [](const char16_t* word, const char16_t* reading) {
-                      type(Dictionary::WORD, word);
-                      type(Dictionary::READING, reading);
+                      type(Dictionary::kWordId, word);
+                      type(Dictionary::kReadingId, reading);
                       press(Qt::Key_Return);
                   };
                   add(u"小鳥遊", u"タカナシ");
-                  pressOn(Dictionary::PART, Qt::Key_End);
+                  pressOn(Dictionary::kPartId, Qt::Key_End);
                   add(u"☆", u"ほし");
                   const auto both = rowsOf(list, 3);
                   EXPECT_THAT(both, testing::UnorderedElementsAre("小鳥遊|たかなし|普通名詞",
@@ -375,21 +379,21 @@ TEST_F(Settings, TheDictionarySaysWhatItDoesNotTake) {
                   add(u"月見里", u"yamanashi");
                   add(u"犬🐕", u"いぬ");
                   EXPECT_EQ(messages.size(), 2u);
-                  EXPECT_EQ(GetWindowText(control(Dictionary::WORD)), u"犬🐕");
+                  EXPECT_EQ(GetWindowText(control(Dictionary::kWordId)), u"犬🐕");
 
-                  pressOn(Dictionary::WORD_LIST, Qt::Key_Down, 2);
+                  pressOn(Dictionary::kWordListId, Qt::Key_Down, 2);
                   std::signal(SIGXFSZ, SIG_IGN);
                   rlimit usual;
                   getrlimit(RLIMIT_FSIZE, &usual);
                   const rlimit full = {0, usual.rlim_max};
                   setrlimit(RLIMIT_FSIZE, &full);
-                  push(Dictionary::DELETE_WORD);
+                  push(Dictionary::kDeleteWordId);
                   add(u"月見里", u"やまなし");
                   setrlimit(RLIMIT_FSIZE, &usual);
                   EXPECT_EQ(messages.size(), 4u);
                   EXPECT_EQ(rowsOf(list, 3), both);
 
-                  push(Dictionary::DELETE_WORD);
+                  push(Dictionary::kDeleteWordId);
                   EXPECT_THAT(rowsOf(list, 3), ElementsAre(both.at(0)));
                   press(Qt::Key_Escape);
               });
@@ -398,12 +402,12 @@ TEST_F(Settings, TheDictionarySaysWhatItDoesNotTake) {
 TEST(MissedEntries, AreListedUntilTheWindowIsClosed) {
     using Window = ERRORLOGWND1::XS_ERRORLOGWND;
     const platform::ManualClock clock(platform::toUtc(platform::toFileTime({2006, 3, 4, 5, 6})));
-    DATACTRL2::DATACTRL_HANDLE db;
+    DATACTRL2::DataCtrlHandle db;
     Window window;
     window.Setup(nullptr, db);
     ASSERT_TRUE(window.Create(0, 0, 400, 260, nullptr));
-    const HWND list = GetDlgItem(window.GetHwnd(), Window::ENTRY_LIST),
-               button = GetDlgItem(window.GetHwnd(), Window::CLEAR);
+    const HWND list = GetDlgItem(window.GetHwnd(), Window::kEntryListId),
+               button = GetDlgItem(window.GetHwnd(), Window::kClearId);
 
     for (const auto& [target, message] :
          {std::pair<HWND, uint32_t>(button, BM_CLICK), {window.GetHwnd(), WM_CLOSE}}) {

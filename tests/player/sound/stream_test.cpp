@@ -98,7 +98,7 @@ protected:
     }
 
     SoundFolder folder;
-    KOVACTRLMANAGER1::SILENT_KOVA root;
+    KOVACTRLMANAGER1::SilentKova root;
     std::vector<float> robot, computer;
     STREAMCTRL stream;
     Mixer mixer;

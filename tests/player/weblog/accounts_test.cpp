@@ -21,7 +21,7 @@ TEST(Accounts, HaveTheirSavedFormAndRefuseADamagedOne) {
     const WSTRING tool = u"T", url = u"U", user = u"ミカ", password = u"P", blog = u"B", id = u"7";
     BLOG_ACCOUNT_LIST list;
     list.Set({tool});
-    list.Set({tool, url, 0, user, password, BLOG_AUTH_WSSE, true, {{blog, id}}});
+    list.Set({tool, url, 0, user, password, kBlogAuthWsse, true, {{blog, id}}});
     list.SetCurrent(tool);
     const std::string bytes =
         saved(2, tool, 1, 3, tool, url, 0, user, password, 2, true, 1, blog, id);

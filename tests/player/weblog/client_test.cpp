@@ -20,7 +20,7 @@ const BlogPost kPost{.title = u"<日記>", .date = {2005, 1, 31, 21, 5, 9}};
 
 class Client : public testing::Test {
 protected:
-    BLOG_ACCOUNT account(const std::string& path, int auth = BLOG_AUTH_AUTO) const {
+    BLOG_ACCOUNT account(const std::string& path, int auth = kBlogAuthAuto) const {
         return {.url = servers_.address(path),
                 .user = servers_.kUser,
                 .password = servers_.kPassword,
@@ -36,13 +36,13 @@ TEST_F(Client, ListsUploadsAndPostsByEachInterfaceWithEachLogin) {
         "file img.jpg image/jpeg ffd8ff000a\n"
         "post <日記> 2005-01-31T21:05:09 True <p>犬 & http://pictures/1?a&b";
     const std::tuple<int, std::string, std::string> interfaces[] = {
-        {BLOG_API_BLOGGER, "/rpc", "list 9E4B7A20C5D831F6\nblogger True <p>犬 & "},
-        {BLOG_API_METAWEBLOG, "/rpc", "list 9E4B7A20C5D831F6\n" + withPicture},
-        {BLOG_API_ATOM, "/atom", withPicture}};
-    const std::pair<int, std::string> logins[] = {{BLOG_AUTH_AUTO, "/open"},
-                                                  {BLOG_AUTH_AUTO, "/challenge"},
-                                                  {BLOG_AUTH_BASIC, "/basic"},
-                                                  {BLOG_AUTH_WSSE, "/wsse"}};
+        {kBlogApiBlogger, "/rpc", "list 9E4B7A20C5D831F6\nblogger True <p>犬 & "},
+        {kBlogApiMetaWeblog, "/rpc", "list 9E4B7A20C5D831F6\n" + withPicture},
+        {kBlogApiAtom, "/atom", withPicture}};
+    const std::pair<int, std::string> logins[] = {{kBlogAuthAuto, "/open"},
+                                                  {kBlogAuthAuto, "/challenge"},
+                                                  {kBlogAuthBasic, "/basic"},
+                                                  {kBlogAuthWsse, "/wsse"}};
     for (const auto& [type, service, expected] : interfaces) {
         for (const auto& [auth, login] : logins) {
             SCOPED_TRACE(login + service);
@@ -66,10 +66,10 @@ TEST_F(Client, ListsUploadsAndPostsByEachInterfaceWithEachLogin) {
 }
 
 TEST_F(Client, SendsNothingThatItShouldNot) {
-    BLOG_ACCOUNT quoted = account("/wsse/atom", BLOG_AUTH_WSSE);
+    BLOG_ACCOUNT quoted = account("/wsse/atom", kBlogAuthWsse);
     for (const char16_t* user : {u"a\", Nonce=\"x", u"a\r\nX-Other: 1"}) {
         quoted.user = user;
-        BLOGCTRL client(BLOG_API_ATOM, quoted);
+        BLOGCTRL client(kBlogApiAtom, quoted);
         EXPECT_FALSE(client.GetBlogs());
         EXPECT_EQ(client.GetLastError().code, E_FAIL);
     }
@@ -77,7 +77,7 @@ TEST_F(Client, SendsNothingThatItShouldNot) {
     EXPECT_FALSE(unknown.GetBlogs());
     EXPECT_EQ(unknown.GetLastError().code, E_UNEXPECTED);
 
-    BLOGCTRL client(BLOG_API_METAWEBLOG, account("/open/rpc"));
+    BLOGCTRL client(kBlogApiMetaWeblog, account("/open/rpc"));
     const BLOG_ENTRY blog{u"", u"7", servers_.address("/open/rpc"), servers_.address("/open/rpc")};
     EXPECT_FALSE(client.Post(blog, kPost, u"/no/such/picture.jpg", bodyMaker));
     client.Abort();
@@ -87,13 +87,13 @@ TEST_F(Client, SendsNothingThatItShouldNot) {
 
 TEST_F(Client, TakesItsKeyFromTheIniFileAndKeepsThePasswordOutOfErrors) {
     SetIniText(u"Blog", u"AppKey", u"MINE");
-    EXPECT_TRUE(BLOGCTRL(BLOG_API_BLOGGER, account("/open/rpc")).GetBlogs());
+    EXPECT_TRUE(BLOGCTRL(kBlogApiBlogger, account("/open/rpc")).GetBlogs());
     EXPECT_EQ(servers_.taken(), "list MINE");
     RemoveFile(GetIniFilePath());
 
     BLOG_ACCOUNT wrong = account("/open/rpc");
     wrong.password = u"guessed";
-    BLOGCTRL client(BLOG_API_METAWEBLOG, wrong);
+    BLOGCTRL client(kBlogApiMetaWeblog, wrong);
     EXPECT_FALSE(client.GetBlogs());
     EXPECT_EQ(client.GetLastError().text, u"No ミカ with *** here");
     EXPECT_TRUE(client.GetLastError().fromServer);
@@ -118,7 +118,7 @@ TEST_F(Client, JudgesEachBadAnswer) {
     const std::string login = HttpServer::answer("<html><body>Please log in<br></body></html>");
     const std::string tidyLogin = HttpServer::answer("<html><body>Please log in</body></html>");
     const std::string cut = "HTTP/1.1 200 OK\r\nContent-Length: 999\r\n\r\n<feed/>";
-    constexpr int kRpc = BLOG_API_METAWEBLOG, kAtom = BLOG_API_ATOM;
+    constexpr int kRpc = kBlogApiMetaWeblog, kAtom = kBlogApiAtom;
 
     const struct {
         int type;
@@ -148,7 +148,7 @@ TEST_F(Client, JudgesEachBadAnswer) {
         SCOPED_TRACE(std::to_string(each.type) + " " + each.answer);
         const HttpServer server([&](const HttpServer::Request&) { return each.answer; });
         const WSTRING address = wide(server.address());
-        BLOGCTRL client(each.type, {.url = address, .user = u"u", .auth = BLOG_AUTH_BASIC});
+        BLOGCTRL client(each.type, {.url = address, .user = u"u", .auth = kBlogAuthBasic});
         EXPECT_EQ(client.GetBlogs().has_value(), each.listing == S_OK);
         EXPECT_EQ(client.GetLastError().code, each.listing);
         EXPECT_EQ(client.Post({.PostUrl = address}, kPost, u"", bodyMaker), each.post == S_OK);

@@ -39,7 +39,7 @@ TEST_F(Dialogs, ThePageKeepsAnAccountForEachToolAndItsListWhenFetchingFails) {
         page.chooseTool(u"Atom 0.3");
         EXPECT_EQ(page.GetItemText(page.kAddress), u"https://");
         EXPECT_EQ(page.GetItemText(page.kPassword), u"");
-        EXPECT_EQ(page.GetComboSel(page.kLogin), BLOG_AUTH_WSSE);
+        EXPECT_EQ(page.GetComboSel(page.kLogin), kBlogAuthWsse);
         EXPECT_FALSE(page.IsItemEnabled(page.kBlogs));
         page.chooseTool(u"MetaWeblog API");
         EXPECT_EQ(page.GetItemText(page.kPassword), servers_.kPassword);
@@ -52,7 +52,7 @@ TEST_F(Dialogs, ThePageKeepsAnAccountForEachToolAndItsListWhenFetchingFails) {
 
 TEST_F(Dialogs, APageBecomesAPost) {
     setUpAccount(u"Atom 0.3", "/wsse/atom", true);
-    EXPECT_EQ(upload(settings_.blog, aPage(fileWith(u"img.jpg", "\xFF\xD8\xFF"))), BLOG_UPLOAD_OK);
+    EXPECT_EQ(upload(settings_.blog, aPage(fileWith(u"img.jpg", "\xFF\xD8\xFF"))), kBlogUploadOk);
     std::string post = servers_.taken();
     for (const char* part :
          {"post 4月1日 Ball & bone 2005-03-31T23:30:00 ", "<img src=\"http://pictures/1?a&b\"",
@@ -66,7 +66,7 @@ TEST_F(Dialogs, APageBecomesAPost) {
     plain.comment = u"";
     plain.figures.time = 999999;
     changeAccount([](BLOG_ACCOUNT& account) { account.utc = false; });
-    EXPECT_EQ(upload(settings_.blog, plain), BLOG_UPLOAD_OK);
+    EXPECT_EQ(upload(settings_.blog, plain), kBlogUploadOk);
     post = servers_.taken();
     EXPECT_THAT(post, HasSubstr("2005-04-01T00:00:00"));
     for (const char* part : {"<img", "owner adds", "<!--"})
@@ -74,15 +74,15 @@ TEST_F(Dialogs, APageBecomesAPost) {
 }
 
 TEST_F(Dialogs, EachWayOfFailingHasItsResult) {
-    EXPECT_EQ(upload(settings_.blog, aPage()), BLOG_UPLOAD_NO_ACCOUNT);
+    EXPECT_EQ(upload(settings_.blog, aPage()), kBlogUploadNoAccount);
     setUpAccount(u"WordPress", "/open/rpc");
-    EXPECT_EQ(upload(settings_.blog, aPage(u"/no/such/picture.jpg")), BLOG_UPLOAD_POST_FAILED);
+    EXPECT_EQ(upload(settings_.blog, aPage(u"/no/such/picture.jpg")), kBlogUploadPostFailed);
     changeAccount([](BLOG_ACCOUNT& account) { account.blogs[1].id = u"8"; });
-    EXPECT_EQ(upload(settings_.blog, aPage()), BLOG_UPLOAD_BLOG_GONE);
+    EXPECT_EQ(upload(settings_.blog, aPage()), kBlogUploadBlogGone);
     changeAccount([](BLOG_ACCOUNT& account) { account.password = u"wrong"; });
-    EXPECT_EQ(upload(settings_.blog, aPage()), BLOG_UPLOAD_NO_LIST);
+    EXPECT_EQ(upload(settings_.blog, aPage()), kBlogUploadNoList);
     changeAccount([](BLOG_ACCOUNT& account) { account.selected = -1; });
-    EXPECT_EQ(upload(settings_.blog, aPage()), BLOG_UPLOAD_NO_BLOG);
+    EXPECT_EQ(upload(settings_.blog, aPage()), kBlogUploadNoBlog);
     EXPECT_THAT(servers_.taken(), testing::Not(HasSubstr("post")));
 }
 
@@ -112,9 +112,9 @@ TEST_F(Dialogs, CancelStopsWhatHasNotBeenSentAndDeniesNothingThatWasTaken) {
             {.name = u"Atom 0.3", .url = wide(address), .selected = 0, .blogs = {{u"B"}}});
         settings_.blog.SetCurrent(u"Atom 0.3");
         ASSERT_EQ(dialog.Setup(settings_.blog, kDay, aPage(fileWith(u"img.jpg", "x"))),
-                  BLOG_UPLOAD_OK);
+                  kBlogUploadOk);
         EXPECT_EQ(dialog.DoModal(nullptr),
-                  moment == kAfterItsAnswer ? BLOG_UPLOAD_OK : BLOG_UPLOAD_CANCELLED);
+                  moment == kAfterItsAnswer ? kBlogUploadOk : kBlogUploadCancelled);
         EXPECT_EQ(requests, std::min(moment, kEntry));
     }
 }

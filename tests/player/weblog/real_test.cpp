@@ -39,17 +39,17 @@ TEST(RealWeblog, TakesADayByBothInterfacesAndRefusesAWrongPassword) {
                                          HasSubstr("<i>Well</i>"), HasSubstr("2 h 15 min"));
 
     EXPECT_EQ(fetchBlogs(u"WordPress", site.kPassword), 0);
-    EXPECT_EQ(upload(settings.blog, aPage(picture)), BLOG_UPLOAD_OK);
+    EXPECT_EQ(upload(settings.blog, aPage(picture)), kBlogUploadOk);
     EXPECT_THAT(newestPost(),
                 testing::AllOf(hasDiary, HasSubstr("picture True"),
                                testing::StartsWith("4月1日 Ball & bone|20050401T08:30:00|")));
 
     EXPECT_EQ(fetchBlogs(u"Blogger API", site.kPassword), 0);
-    EXPECT_EQ(upload(settings.blog, aPage(picture)), BLOG_UPLOAD_OK);
+    EXPECT_EQ(upload(settings.blog, aPage(picture)), kBlogUploadOk);
     EXPECT_THAT(newestPost(), testing::AllOf(hasDiary, testing::Not(HasSubstr("picture"))));
 
     EXPECT_EQ(fetchBlogs(u"WordPress", "wrong"), 1);
-    EXPECT_EQ(upload(settings.blog, aPage()), BLOG_UPLOAD_NO_LIST);
+    EXPECT_EQ(upload(settings.blog, aPage()), kBlogUploadNoList);
 }
 
 } // namespace

@@ -70,8 +70,8 @@ inline DiaryPage aPage(const WSTRING& picturePath = {}) {
         .figures = {.time = 83000, .days = 0, .minutes = 135, .metres = 100, .face = 4, .bone = 1}};
 }
 
-inline BLOG_UPLOAD_RESULT upload(const BLOG_ACCOUNT_LIST& accounts, const DiaryPage& page) {
+inline BlogUploadResult upload(const BLOG_ACCOUNT_LIST& accounts, const DiaryPage& page) {
     BLOGUPLOADDLG1::XS_BLOGUPLOADDLG dialog;
-    const BLOG_UPLOAD_RESULT ready = dialog.Setup(accounts, kDay, page);
-    return ready == BLOG_UPLOAD_OK ? dialog.DoModal(nullptr) : ready;
+    const BlogUploadResult ready = dialog.Setup(accounts, kDay, page);
+    return ready == kBlogUploadOk ? dialog.DoModal(nullptr) : ready;
 }

@@ -30,7 +30,7 @@ protected:
         char version[64];
         return UdLoad(ctx.get(), path.c_str(), version, sizeof version) ? 0 : error();
     }
-    int save(const std::string& path, int mode = UD_SAVE_BINARY) {
+    int save(const std::string& path, int mode = kUdSaveBinary) {
         return UdSave(ctx.get(), path.c_str(), mode) ? 0 : error();
     }
 };
@@ -118,9 +118,9 @@ TEST_F(UserFile, ChangesOfOthersAreNoticed) {
     ASSERT_EQ(save(path), 0);
     fs::last_write_time(path, fs::last_write_time(path) + std::chrono::seconds(5));
     EXPECT_FALSE(UdCheckFileDate(ctx.get()));
-    EXPECT_EQ(save(path, UD_SAVE_CHECKED), 37);
+    EXPECT_EQ(save(path, kUdSaveChecked), 37);
     EXPECT_EQ(save(path), 0);
-    EXPECT_TRUE(UdSave(ctx.get(), nullptr, UD_SAVE_CHECKED));
+    EXPECT_TRUE(UdSave(ctx.get(), nullptr, kUdSaveChecked));
 
     const int other = open(path.c_str(), O_RDONLY);
     ASSERT_EQ(flock(other, LOCK_EX), 0);
@@ -177,7 +177,7 @@ TEST_F(UserFile, ListingsAreExchanged) {
     UdSetHankauMode(ctx.get(), 0);
     add("東京", "とうきょう");
     const std::string path = file("words.txt");
-    ASSERT_EQ(save(path, UD_SAVE_TEXT), 0);
+    ASSERT_EQ(save(path, kUdSaveText), 0);
     EXPECT_NE(read(path).find(sjis("\t(仮名表記 \"とうきょう\")\r\n")), std::string::npos);
 
     write(path, read(path) + sjis("(\r\n\t(表記 \"大阪\")\r\n\t(仮名表記 \"おおさか\")\r\n)\r\n") +
@@ -193,7 +193,7 @@ TEST_F(UserFile, ListingsAreExchanged) {
 
     ASSERT_EQ(load(path), 0);
     EXPECT_EQ(UdGetWordCount(ud), 3);
-    EXPECT_EQ(UdSave(ud, nullptr, UD_SAVE_BINARY), 0);
+    EXPECT_EQ(UdSave(ud, nullptr, kUdSaveBinary), 0);
     EXPECT_EQ(error(), 45); // a listing is not remembered
 }
 

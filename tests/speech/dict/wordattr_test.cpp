@@ -77,7 +77,7 @@ TEST(PartsOfSpeech, HaveNamesAndCodes) {
     EXPECT_EQ(std::string(files.header, 10), "VELT KJX2 ");
     const int code = files.code("名詞:一般名詞:普通名詞::::");
     EXPECT_EQ(files.code("名詞:一般名詞:普通名詞"), code);
-    EXPECT_EQ(files.code("名詞"), KJX_NO_POS);
+    EXPECT_EQ(files.code("名詞"), kKjxNoPos);
 
     char name[64];
     ASSERT_TRUE(KjxPdGetSym(files.parts, files.attributes, code, name, sizeof name));
@@ -105,7 +105,7 @@ TEST(PartsOfSpeech, PlainFilesLoadLikeMaskedOnes) {
     const Dictionaries plain(folder), masked;
     ASSERT_TRUE(plain.parts);
     EXPECT_EQ(plain.code("助詞:係助詞::係助詞は"), masked.code("助詞:係助詞::係助詞は"));
-    EXPECT_NE(plain.code("助詞:係助詞::係助詞は"), KJX_NO_POS);
+    EXPECT_NE(plain.code("助詞:係助詞::係助詞は"), kKjxNoPos);
 }
 
 TEST(PartsOfSpeech, DamagedFilesAreRefused) {

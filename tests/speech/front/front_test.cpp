@@ -18,11 +18,11 @@ constexpr char kSong[] = R"(\song\\C4,4\ら\E4,4\あ\G4,2\わ\\song\)";
 
 class Front : public testing::Test {
 protected:
-    void SetUp() override { ASSERT_EQ(speech.Init(), LUMEXTTS_OK); }
+    void SetUp() override { ASSERT_EQ(speech.Init(), kTtsOk); }
 
     std::string nameOf(int index) {
         char name[256];
-        return speech.GetTTSEngineName(index, name) == LUMEXTTS_OK ? name : "";
+        return speech.GetTTSEngineName(index, name) == kTtsOk ? name : "";
     }
     int indexOf(const std::string& name) {
         int count = 0;
@@ -37,7 +37,7 @@ protected:
         int length = 0;
         EXPECT_EQ(speech.MakePcmData(text, reinterpret_cast<char*>(samples.data()), &length,
                                      static_cast<int>(samples.size() * 2)),
-                  LUMEXTTS_OK);
+                  kTtsOk);
         samples.resize(length / 2);
         return samples;
     }
@@ -63,41 +63,40 @@ int peakOf(const std::vector<int16_t>& samples) {
 
 TEST_F(Front, ListsItsOwnVoicesFirst) {
     int count = 0, voice = -1;
-    EXPECT_EQ(speech.GetTTSEngineNum(count), LUMEXTTS_OK);
+    EXPECT_EQ(speech.GetTTSEngineNum(count), kTtsOk);
     ASSERT_GE(count, 2);
     EXPECT_EQ(nameOf(0), "Velt TTS(ZEST3_VOICE.phd7)");
-    EXPECT_EQ(speech.GetTTSEngineKind(0), LUMEXTTS_ENGINE_NATIVE);
-    EXPECT_EQ(speech.GetTTSEngineKind(2),
-              count > 2 ? LUMEXTTS_ENGINE_INSTALLED : LUMEXTTS_ENGINE_NONE);
+    EXPECT_EQ(speech.GetTTSEngineKind(0), kTtsEngineNative);
+    EXPECT_EQ(speech.GetTTSEngineKind(2), count > 2 ? kTtsEngineInstalled : kTtsEngineNone);
     for (const int outside : {-1, count}) {
         char name[256];
-        EXPECT_EQ(speech.GetTTSEngineName(outside, name), LUMEXTTS_REFUSED);
-        EXPECT_EQ(speech.GetTTSEngineKind(outside), LUMEXTTS_ENGINE_NONE);
-        EXPECT_EQ(speech.SetVoiceEngine(outside), LUMEXTTS_REFUSED);
+        EXPECT_EQ(speech.GetTTSEngineName(outside, name), kTtsRefused);
+        EXPECT_EQ(speech.GetTTSEngineKind(outside), kTtsEngineNone);
+        EXPECT_EQ(speech.SetVoiceEngine(outside), kTtsRefused);
     }
-    EXPECT_EQ(speech.GetVoiceEngine(&voice), LUMEXTTS_OK);
+    EXPECT_EQ(speech.GetVoiceEngine(&voice), kTtsOk);
     EXPECT_EQ(voice, 0);
 }
 
 TEST_F(Front, KeepsSettingsWithinTheirRange) {
-    EXPECT_EQ(speech.SetVoiceSpeed(100), LUMEXTTS_OK);
-    EXPECT_EQ(speech.SetVoiceSpeed(101), LUMEXTTS_REFUSED);
+    EXPECT_EQ(speech.SetVoiceSpeed(100), kTtsOk);
+    EXPECT_EQ(speech.SetVoiceSpeed(101), kTtsRefused);
     EXPECT_EQ(speech.GetVoiceSpeed(), 100u);
-    EXPECT_EQ(speech.SetOutputFormat(3), LUMEXTTS_REFUSED);
-    EXPECT_EQ(speech.GetOutputFormat(), LUMEXTTS_16000_16);
+    EXPECT_EQ(speech.SetOutputFormat(3), kTtsRefused);
+    EXPECT_EQ(speech.GetOutputFormat(), kTts16000x16);
 }
 
 TEST_F(Front, MakesSamplesOfEqualLoudnessInEachVoice) {
     const auto first = samplesOf(kText);
     EXPECT_GT(first.size(), 16000u);
-    ASSERT_EQ(speech.SetVoiceEngine(1), LUMEXTTS_OK);
+    ASSERT_EQ(speech.SetVoiceEngine(1), kTtsOk);
     EXPECT_NEAR(20 * std::log10(loudness(samplesOf(kText)) / loudness(first)), 0, 3) << "dB";
     speech.SetVoiceSpeed(100);
     EXPECT_LT(samplesOf(kText).size(), first.size() * 0.6);
     char small[100];
     int length = 0;
-    EXPECT_EQ(speech.MakePcmData(kText, small, &length, sizeof small), LUMEXTTS_TOO_LARGE);
-    EXPECT_EQ(speech.MakePcmData("", small, &length, sizeof small), LUMEXTTS_SYNTHESIS);
+    EXPECT_EQ(speech.MakePcmData(kText, small, &length, sizeof small), kTtsTooLarge);
+    EXPECT_EQ(speech.MakePcmData("", small, &length, sizeof small), kTtsSynthesis);
 }
 
 TEST_F(Front, WritesWaveFilesInTheChosenFormat) {
@@ -109,7 +108,7 @@ TEST_F(Front, WritesWaveFilesInTheChosenFormat) {
     } const formats[] = {{0, 22050, 16}, {1, 16000, 16}, {2, 8000, 8}};
     for (const auto& [format, rate, bits] : formats) {
         speech.SetOutputFormat(format);
-        ASSERT_EQ(speech.MakeWaveFile(kText, path.c_str()), LUMEXTTS_OK);
+        ASSERT_EQ(speech.MakeWaveFile(kText, path.c_str()), kTtsOk);
         std::ifstream in(path, std::ios::binary);
         const std::string image{std::istreambuf_iterator<char>(in), {}};
         uint32_t writtenRate, size;
@@ -119,18 +118,18 @@ TEST_F(Front, WritesWaveFilesInTheChosenFormat) {
         EXPECT_EQ(image[34], bits);
         EXPECT_EQ(size, image.size() - 44);
     }
-    EXPECT_EQ(speech.MakeWaveFile(kText, "/nowhere/a.wav"), LUMEXTTS_WAVE_FILE);
+    EXPECT_EQ(speech.MakeWaveFile(kText, "/nowhere/a.wav"), kTtsWaveFile);
     CLUMEXTTS silent(1);
     silent.Init();
-    EXPECT_EQ(silent.MakeWaveFile(kText, path.c_str()), LUMEXTTS_REFUSED);
+    EXPECT_EQ(silent.MakeWaveFile(kText, path.c_str()), kTtsRefused);
 }
 
 TEST_F(Front, SharesTheTextEngineWithOtherObjects) {
     CLUMEXTTS other;
-    ASSERT_EQ(other.Init(), LUMEXTTS_OK);
+    ASSERT_EQ(other.Init(), kTtsOk);
     other.End();
     int count = -1;
-    EXPECT_EQ(other.GetTTSEngineNum(count), LUMEXTTS_NO_ENGINE);
+    EXPECT_EQ(other.GetTTSEngineNum(count), kTtsNoEngine);
     EXPECT_EQ(count, 0);
     EXPECT_FALSE(samplesOf(kText).empty());
 }
@@ -138,33 +137,33 @@ TEST_F(Front, SharesTheTextEngineWithOtherObjects) {
 TEST_F(Front, SpeaksUntilAllIsHeard) {
     const double seconds = samplesOf("あめ。").size() / 16000.0;
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(speech.Speak(nullptr, "あめ。"), LUMEXTTS_OK);
+    EXPECT_EQ(speech.Speak(nullptr, "あめ。"), kTtsOk);
     const double passed =
         std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     EXPECT_GE(passed, seconds * 0.95);
-    EXPECT_EQ(speech.Speak(nullptr, ""), LUMEXTTS_SYNTHESIS);
+    EXPECT_EQ(speech.Speak(nullptr, ""), kTtsSynthesis);
 }
 
 TEST_F(Front, LearnsWordsForItsOwnVoices) {
     char word[] = "狐丸", reading[] = "こんまる", text[256];
     int count = -1;
-    ASSERT_EQ(speech.GetWordNumInLexicon(LUMEXTTS_LEXICON_NATIVE, count), LUMEXTTS_OK);
+    ASSERT_EQ(speech.GetWordNumInLexicon(kTtsLexiconNative, count), kTtsOk);
     ASSERT_EQ(count, 0);
     const auto before = samplesOf("狐丸。").size();
-    ASSERT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, word, reading, E_LUMEXTTS_PART(6)),
-              LUMEXTTS_OK);
-    speech.GetWordNumInLexicon(LUMEXTTS_LEXICON_NATIVE, count);
+    ASSERT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, word, reading, E_LUMEXTTS_PART(6)),
+              kTtsOk);
+    speech.GetWordNumInLexicon(kTtsLexiconNative, count);
     ASSERT_EQ(count, 1);
-    EXPECT_EQ(speech.GetWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0, text), LUMEXTTS_OK);
+    EXPECT_EQ(speech.GetWordInLexicon(kTtsLexiconNative, 0, text), kTtsOk);
     EXPECT_STREQ(text, word);
-    EXPECT_EQ(speech.GetPartInLexicon(LUMEXTTS_LEXICON_NATIVE, 0, text), LUMEXTTS_OK);
+    EXPECT_EQ(speech.GetPartInLexicon(kTtsLexiconNative, 0, text), kTtsOk);
     EXPECT_STREQ(text, "固有名詞");
     EXPECT_NE(samplesOf("狐丸。").size(), before) << "in use at once";
-    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 1), LUMEXTTS_NO_ENTRY);
-    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0), LUMEXTTS_OK);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 1), kTtsNoEntry);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 0), kTtsOk);
     EXPECT_EQ(samplesOf("狐丸。").size(), before);
-    EXPECT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, word, reading, E_LUMEXTTS_PART(29)),
-              LUMEXTTS_BAD_PART);
+    EXPECT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, word, reading, E_LUMEXTTS_PART(29)),
+              kTtsBadPart);
 }
 
 TEST_F(Front, LearnsWordsForInstalledVoices) {
@@ -173,26 +172,25 @@ TEST_F(Front, LearnsWordsForInstalledVoices) {
     speech.SetVoiceEngine(english);
     const auto before = samplesOf("zz").size();
     char word[] = "zz", reading[] = "a very long reading", text[256] = "x";
-    EXPECT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_ENGLISH, word, reading, E_LUMEXTTS_PART(5)),
-              LUMEXTTS_WORD_PART);
-    EXPECT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_JAPANESE, word, reading, LUMEXTTS_PART_NOUN),
-              LUMEXTTS_WORD_READING);
-    ASSERT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_ENGLISH, word, reading, LUMEXTTS_PART_VERB),
-              LUMEXTTS_OK);
+    EXPECT_EQ(speech.AddWordInLexicon(kTtsLexiconEnglish, word, reading, E_LUMEXTTS_PART(5)),
+              kTtsWordPart);
+    EXPECT_EQ(speech.AddWordInLexicon(kTtsLexiconJapanese, word, reading, kTtsPartNoun),
+              kTtsWordReading);
+    ASSERT_EQ(speech.AddWordInLexicon(kTtsLexiconEnglish, word, reading, kTtsPartVerb), kTtsOk);
     EXPECT_GT(samplesOf("zz").size(), before * 1.3);
     int count = -1;
-    speech.GetWordNumInLexicon(LUMEXTTS_LEXICON_JAPANESE, count);
+    speech.GetWordNumInLexicon(kTtsLexiconJapanese, count);
     EXPECT_EQ(count, 0);
-    EXPECT_EQ(speech.GetPartInLexicon(LUMEXTTS_LEXICON_ENGLISH, 0, text), LUMEXTTS_OK);
+    EXPECT_EQ(speech.GetPartInLexicon(kTtsLexiconEnglish, 0, text), kTtsOk);
     EXPECT_STREQ(text, "Verb");
-    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_ENGLISH, 1), LUMEXTTS_NO_WORD);
-    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_ENGLISH, 0), LUMEXTTS_OK);
-    EXPECT_EQ(speech.GetPartInLexicon(E_LUMEXTTS_LEXICON(5), 0, text), LUMEXTTS_NO_LEXICON_KIND);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconEnglish, 1), kTtsNoWord);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconEnglish, 0), kTtsOk);
+    EXPECT_EQ(speech.GetPartInLexicon(E_LUMEXTTS_LEXICON(5), 0, text), kTtsNoLexiconKind);
     EXPECT_STREQ(text, "");
 
     const std::string path = std::string(getenv("QUILLON_HOME")) + "/b.wav";
-    speech.SetOutputFormat(LUMEXTTS_22050_16);
-    EXPECT_EQ(speech.MakeWaveFile("hello", path.c_str()), LUMEXTTS_REFUSED);
+    speech.SetOutputFormat(kTts22050x16);
+    EXPECT_EQ(speech.MakeWaveFile("hello", path.c_str()), kTtsRefused);
 }
 
 TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
@@ -234,7 +232,7 @@ TEST_F(Front, NoVoiceDistortsAtFullVolume) {
     speech.SetVoiceVolume(100);
     for (int voice = 0; voice < count; ++voice) {
         speech.SetVoiceEngine(voice);
-        const bool native = speech.GetTTSEngineKind(voice) == LUMEXTTS_ENGINE_NATIVE;
+        const bool native = speech.GetTTSEngineKind(voice) == kTtsEngineNative;
         std::vector<const char*> texts = {"Wow, how loud a large dog barks!"};
         if (native || nameOf(voice) == "Japanese")
             texts = {"わあ、大きなボールだ！ああ、ありがとう。明日もまた遊ぼうね。"};
@@ -268,31 +266,30 @@ TEST_F(Front, RefusesASoundOfMoreThanTwoHours) {
         song += R"(\C4,1\ら)";
     song += R"(\\song\)";
     const std::string path = std::string(getenv("QUILLON_HOME")) + "/long.wav";
-    EXPECT_EQ(speech.MakeWaveFile(prose.c_str(), path.c_str()), LUMEXTTS_SYNTHESIS);
-    EXPECT_EQ(speech.MakeWaveFile(song.c_str(), path.c_str()), LUMEXTTS_SYNTHESIS);
+    EXPECT_EQ(speech.MakeWaveFile(prose.c_str(), path.c_str()), kTtsSynthesis);
+    EXPECT_EQ(speech.MakeWaveFile(song.c_str(), path.c_str()), kTtsSynthesis);
     EXPECT_FALSE(std::filesystem::exists(path));
-    EXPECT_EQ(speech.Speak(nullptr, song.c_str()), LUMEXTTS_SYNTHESIS);
+    EXPECT_EQ(speech.Speak(nullptr, song.c_str()), kTtsSynthesis);
 }
 
 TEST_F(Front, LearnsAWordByItsNearestCharacters) {
     char reading[] = "よしまる", near[] = "𠮷丸", lost[] = "한丸", text[256];
     const auto name = E_LUMEXTTS_PART(6);
-    EXPECT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, lost, reading, name),
-              LUMEXTTS_BAD_SURFACE);
-    ASSERT_EQ(speech.AddWordInLexicon(LUMEXTTS_LEXICON_NATIVE, near, reading, name), LUMEXTTS_OK);
-    speech.GetWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0, text);
+    EXPECT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, lost, reading, name), kTtsBadSurface);
+    ASSERT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, near, reading, name), kTtsOk);
+    speech.GetWordInLexicon(kTtsLexiconNative, 0, text);
     EXPECT_STREQ(text, "吉丸");
-    EXPECT_EQ(speech.DeleteWordInLexicon(LUMEXTTS_LEXICON_NATIVE, 0), LUMEXTTS_OK);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 0), kTtsOk);
 }
 
 TEST(FrontAlone, DoesWithoutInstalledVoices) {
     const std::string path = getenv("PATH");
     setenv("PATH", "", 1);
     CLUMEXTTS speech;
-    EXPECT_EQ(speech.Init(), LUMEXTTS_OK);
+    EXPECT_EQ(speech.Init(), kTtsOk);
     int count = 0;
     speech.GetTTSEngineNum(count);
     EXPECT_EQ(count, 2);
-    EXPECT_EQ(speech.GetWordNumInLexicon(LUMEXTTS_LEXICON_ENGLISH, count), LUMEXTTS_NO_WORDS);
+    EXPECT_EQ(speech.GetWordNumInLexicon(kTtsLexiconEnglish, count), kTtsNoWords);
     setenv("PATH", path.c_str(), 1);
 }

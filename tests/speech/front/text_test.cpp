@@ -61,7 +61,7 @@ TEST(SpokenText, IsWhatAReaderWouldSay) {
 
 class Voices : public testing::Test {
 protected:
-    void SetUp() override { ASSERT_EQ(voices.start({}), LUMEXTTS_OK); }
+    void SetUp() override { ASSERT_EQ(voices.start({}), kTtsOk); }
 
     NativeVoices voices;
 };
@@ -77,7 +77,7 @@ TEST_F(Voices, GiveTheKanaOfEveryLine) {
 
 /// Whether it is made for the computer's speaker, for a file or by the synthesizer in one piece.
 TEST_F(Voices, GiveATextOneLength) {
-    const OutputFormat& format = kFormats[LUMEXTTS_22050_16];
+    const OutputFormat& format = kFormats[kTts22050x16];
     CVtrKP synthesizer;
     ASSERT_EQ(synthesizer.InitDataSS(EngineFolder().voices().at(0).c_str()), 0);
     std::string longText;
@@ -89,14 +89,14 @@ TEST_F(Voices, GiveATextOneLength) {
         long whole = 0;
         ASSERT_EQ(synthesizer.Synthe(symbolsOf(text).c_str(), nullptr, &whole), 0);
         std::string file, played;
-        EXPECT_EQ(voices.speak(0, {}, text, format, file), LUMEXTTS_OK);
+        EXPECT_EQ(voices.speak(0, {}, text, format, file), kTtsOk);
         EXPECT_EQ(file.size(), whole * sizeof(int16_t)) << text;
 
         int result;
         for (const SoundSource source = voices.sentences(0, {}, text, format, result);
              source(played);) {
         }
-        EXPECT_EQ(result, LUMEXTTS_OK);
+        EXPECT_EQ(result, kTtsOk);
         EXPECT_EQ(played.size(), file.size()) << text;
     }
 }

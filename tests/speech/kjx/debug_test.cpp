@@ -17,7 +17,7 @@ protected:
         KJX_MODE mode;
         mode.phraseLevel = mode.nestedBrackets = 1;
         KjxSetMode(ctx, &mode);
-        KJX_DEBUG options;
+        KjxDebug options;
         ASSERT_TRUE(DbgGetDbgOption(ctx, &options));
         options.user = &printed;
         options.print = [](void* user, const char* text) {

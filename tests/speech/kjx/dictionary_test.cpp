@@ -144,7 +144,7 @@ TEST(RankingRules, CanBeAddedWhileAuthoring) {
     const std::string surface = sjis("今日"), reading = sjis("きょう");
     Context ctx = openContext(folder);
     const auto code = [&](const char* name) { return uint32_t(posCode(ctx.get(), name)); };
-    const KJX_HEURISTIC_WORD words[] = {
+    const KjxHeuristicWord words[] = {
         {surface.c_str(), reading.c_str(), nullptr, code("名詞:一般名詞:普通名詞")},
         {nullptr, nullptr, nullptr, code("助詞:格助詞::格助詞を")}};
     EXPECT_FALSE(KjxAddHeuristics(ctx.get(), words, 2, 300)); // switched off
@@ -158,7 +158,7 @@ TEST(RankingRules, CanBeAddedWhileAuthoring) {
     EXPECT_EQ(analyze(ctx.get(), "今日を"), "今日(こんにち)を(を)\n");
     EXPECT_TRUE(KjxAddHeuristics(ctx.get(), words, 2, 20)); // the same one: 300 * 20 / 100
     EXPECT_EQ(analyze(ctx.get(), "今日を"), "今日(きょう)を(を)\n");
-    const KJX_HEURISTIC_WORD others[2] = {};
+    const KjxHeuristicWord others[2] = {};
     EXPECT_TRUE(KjxAddHeuristics(ctx.get(), others, 2, 100));
     EXPECT_FALSE(KjxAddHeuristics(ctx.get(), others, 2, 100)); // there is room for three
 }

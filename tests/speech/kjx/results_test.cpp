@@ -95,7 +95,7 @@ TEST_F(Results, TellWhatIsNotInADictionary) {
 TEST_F(Results, AnotherReadingCanBeChosen) {
     KJX_CONTEXT* c = ctx.get();
     char surface[32], reading[32], symbols[32];
-    KJX_MORPH_DATA data{surface, reading, symbols};
+    KjxMorphData data{surface, reading, symbols};
     ASSERT_EQ(KjxAuGetAllMorphPos(c, 6, 1), 2); // 行
     ASSERT_TRUE(KjxAuGetMorphDatabyPosition(c, 6, 1, 0, &data, 31));
     EXPECT_FALSE(KjxAuGetMorphDatabyPosition(c, 6, 1, 3, &data, 31));

@@ -122,7 +122,7 @@ std::string makeDictionary() {
 
     UD_CONTEXT* userWords = UdCreateCtx(0);
     UdLoadWordAttrDic(userWords, (out + "/pos.dic").c_str(), (out + "/attr.dic").c_str());
-    UdSave(userWords, (out + "/usr.dic").c_str(), UD_SAVE_BINARY);
+    UdSave(userWords, (out + "/usr.dic").c_str(), kUdSaveBinary);
     UdFreeCtx(userWords, 1);
     return out;
 }

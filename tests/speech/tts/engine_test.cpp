@@ -121,7 +121,7 @@ TEST_F(Engine, FailsWhenTheOutputIsFull) {
 
 TEST_F(Engine, ConvertsStepByStep) {
     char text[] = "海です。山です。";
-    TTS_REQUEST request{TTS_STRIP_TAGS, text};
+    TTS_REQUEST request{kTtsStripTags, text};
     TTS_RESULT* list = nullptr;
     int slot = 0;
     EXPECT_EQ(tts_txt2symb(&slot, &request, &list, 0), 1);
@@ -132,7 +132,7 @@ TEST_F(Engine, ConvertsStepByStep) {
     tts_free_data(&list);
     EXPECT_EQ(list, nullptr);
 
-    TTS_MORPHEME* morphemes = nullptr;
+    TtsMorpheme* morphemes = nullptr;
     EXPECT_EQ(LS_tts_txt2morp("海です。山です。", &morphemes), 0);
     EXPECT_STREQ(morphemes[0].surface, "海");
     EXPECT_STREQ(morphemes[0].reading, "うみ");

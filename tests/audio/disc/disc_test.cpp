@@ -61,6 +61,15 @@ TEST(AccessCd, ListsTheAudioTracksOfEveryKindOfDisc) {
             drive->complaints = 1; // the disc was changed
             access.SelectDrive(0, kTimeout, true);
             EXPECT_EQ(audioLengths(access), c.lengths);
+
+            const auto send = [&](std::span<const uint8_t> command, std::span<uint8_t> answer) {
+                uint8_t status = 0;
+                return drive->send(command, answer, 0, &status) && status == 0;
+            };
+            drive->isLying = false;
+            uint32_t sessions = 0;
+            EXPECT_TRUE(disc::readSessionCount(send, &sessions));
+            EXPECT_EQ(sessions, uint32_t(c.tracks.back().session));
         }
 }
 

@@ -102,7 +102,7 @@ HWND CGUIForm::CreateFromTemplate(HWND parent, const platform::ResourceModule* m
     if (!in.ok())
         return 0;
 
-    head.className = WC_QZSTATIC;
+    head.className = kQzStaticClass;
     head.x = head.y = 0;
     const HWND form = createControl(parent, module, head, WS_EX_CONTROLPARENT);
     if (!form)

@@ -7,12 +7,12 @@
 #include "schedule/kit/staticcontrols.h"
 
 void RegisterKitClasses() {
-    KitWindow::registerClass<CQZStatic>(WC_QZSTATIC);
-    KitWindow::registerClass<CQZIconBar>(WC_QZICONBAR);
-    KitWindow::registerClass<CQZPicture>(WC_QZPICTURE);
-    KitWindow::registerClass<CQZEdit>(WC_QZEDIT, WC_EDIT);
-    KitWindow::registerClass<CQZMonthCalendar>(WC_QZMONTHCAL);
-    KitWindow::registerClass<CQZMultiLineList>(WC_QZMULTILINELIST, WC_LISTVIEW);
-    KitWindow::registerClass<CQZIconPicker>(WC_QZICONPICK);
+    KitWindow::registerClass<CQZStatic>(kQzStaticClass);
+    KitWindow::registerClass<CQZIconBar>(kQzIconBarClass);
+    KitWindow::registerClass<CQZPicture>(kQzPictureClass);
+    KitWindow::registerClass<CQZEdit>(kQzEditClass, WC_EDIT);
+    KitWindow::registerClass<CQZMonthCalendar>(kQzMonthCalendarClass);
+    KitWindow::registerClass<CQZMultiLineList>(kQzMultiLineListClass, WC_LISTVIEW);
+    KitWindow::registerClass<CQZIconPicker>(kQzIconPickerClass);
     KitWindow::registerClass<CQZIconPickerDropDown>(CQZIconPickerDropDown::kClassName);
 }

@@ -5,13 +5,13 @@
 #include "platform/core/messages.h"
 #include "platform/window/controls.h"
 
-#define WC_QZSTATIC u"qzs:static"
-#define WC_QZICONBAR u"qzs:iconbar"
-#define WC_QZPICTURE u"qzs:picture"
-#define WC_QZEDIT u"qzs:edit"
-#define WC_QZMONTHCAL u"qzs:monthcal"
-#define WC_QZMULTILINELIST u"qzs:multilinelist"
-#define WC_QZICONPICK u"qziconpick"
+constexpr char16_t kQzStaticClass[] = u"qzs:static";
+constexpr char16_t kQzIconBarClass[] = u"qzs:iconbar";
+constexpr char16_t kQzPictureClass[] = u"qzs:picture";
+constexpr char16_t kQzEditClass[] = u"qzs:edit";
+constexpr char16_t kQzMonthCalendarClass[] = u"qzs:monthcal";
+constexpr char16_t kQzMultiLineListClass[] = u"qzs:multilinelist";
+constexpr char16_t kQzIconPickerClass[] = u"qziconpick";
 
 /// Before the first of them is made. They stay registered until the program ends.
 void RegisterKitClasses();

@@ -95,7 +95,7 @@ protected:
 
 TEST_F(Kit, CalendarMovesByDaysWeeksMonthsAndYears) {
     const LocalTime now("Europe/Berlin", {2028, 1, 31, 12});
-    const HWND calendar = desk::control(WC_QZMONTHCAL, parent, 0, u"", {0, 0, 184, 148});
+    const HWND calendar = desk::control(kQzMonthCalendarClass, parent, 0, u"", {0, 0, 184, 148});
     const auto day = [&](uint32_t question) {
         SYSTEMTIME date;
         sendRecord(calendar, question, 0, &date);
@@ -131,7 +131,7 @@ TEST_F(Kit, CalendarMovesByDaysWeeksMonthsAndYears) {
 
 TEST_F(Kit, PickerTakesKeysAndClicks) {
     const HWND picker =
-        desk::control(WC_QZICONPICK, parent, kPickerOwnsImageList, u"", {0, 0, 150, 24});
+        desk::control(kQzIconPickerClass, parent, kPickerOwnsImageList, u"", {0, 0, 150, 24});
     const auto selection = [&] { return SendMessage(picker, QZIPM_GETCURSEL, 0, 0); };
     const auto press = [&](std::initializer_list<int> keys) {
         for (const int key : keys)
@@ -164,7 +164,7 @@ TEST_F(Kit, PickerTakesKeysAndClicks) {
 }
 
 TEST_F(Kit, FieldWidensKatakanaAndKeepsItsBytes) {
-    const HWND field = desk::control(WC_QZEDIT, parent);
+    const HWND field = desk::control(kQzEditClass, parent);
     SendMessage(field, kEditSetLimit, 7, true);
     for (const char16_t unit : std::u16string(u"aｶﾞﾊﾟｲｲ"))
         SendMessage(field, WM_IME_CHAR, unit, 0);
@@ -181,7 +181,7 @@ TEST_F(Kit, FieldWidensKatakanaAndKeepsItsBytes) {
     }
     EXPECT_EQ(beeps, 1);
 
-    const HWND box = desk::control(WC_QZEDIT, parent, WS_VSCROLL);
+    const HWND box = desk::control(kQzEditClass, parent, WS_VSCROLL);
     platform::setClipboardText(u"a\nｲ\r\nb");
     SendMessage(box, WM_PASTE, 0, 0);
     SendMessage(box, EM_SETREADONLY, true, 0);

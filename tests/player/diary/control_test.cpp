@@ -149,7 +149,7 @@ TEST_F(Control, ARefusalStaysOnTheScreenUntilItIsClosed) {
     startProgram();
     finishRun();
     ASSERT_TRUE(window_->IsCreated());
-    EXPECT_GE(window_->text().Find(u"to be on in the settings"), 0);
+    EXPECT_GE(window_->text().Find(u"in the settings, and reconnect"), 0);
     const HWND close = GetDlgItem(window_->GetHwnd(), 100);
     EXPECT_TRUE(IsWindowVisible(close));
     SendMessage(close, WM_LBUTTONDOWN, 0, MAKELPARAM(8, 8));

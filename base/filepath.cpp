@@ -16,7 +16,9 @@ bool isLetter(char16_t c) {
 void FILEPATH::SetPath(const char16_t* path) {
     *this = {};
     std::u16string_view rest = path;
-    if (rest.size() >= 2 && rest[1] == u':' && isLetter(rest[0])) {
+    // "D:Ream.mp3" is a name.
+    if (rest.size() >= 3 && isLetter(rest[0]) && rest[1] == u':' &&
+        kSeparators.find(rest[2]) != kSeparators.npos) {
         drive_ = rest[0];
         rest.remove_prefix(2);
     } else if (rest.starts_with(u'/')) {

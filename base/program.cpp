@@ -3,6 +3,7 @@
 #include "base/inifile.h"
 #include "platform/files/paths.h"
 #include "platform/modules/resource_module.h"
+#include "platform/text/datetime.h"
 #include "platform/text/unicode.h"
 
 #include <cstdlib>
@@ -83,6 +84,14 @@ void GetLanguageDllName(const char16_t** folder, const char16_t** name) {
     static const WSTRING chosen = languageName();
     *folder = u"Language";
     *name = chosen;
+}
+
+platform::CodePage GetOldCodePage() {
+    const char16_t *folder, *language;
+    GetLanguageDllName(&folder, &language);
+    const bool isJapanese = std::u16string_view(language) == u"Japan" ||
+                            platform::userDateLanguage() == platform::DateLanguage::Japanese;
+    return isJapanese ? platform::CodePage::Japanese : platform::CodePage::Western;
 }
 
 const platform::ResourceModule* GetLanguageModule() {

@@ -3,6 +3,7 @@
 
 #include "base/wstring.h"
 #include "platform/core/types.h"
+#include "platform/text/codepage.h"
 
 /// The user's data folder stands for the folder of the program: all that is written lies there, and
 /// what is read from it is taken from beside the program when it is missing. Ends in a separator.
@@ -25,6 +26,8 @@ inline HINSTANCE instanceHandle [[gnu::visibility("hidden")]] = nullptr;
 /// English name of the country of the message locale, or "Module" in the section "Language" of the
 /// ini file.
 void GetLanguageDllName(const char16_t** folder, const char16_t** name);
+/// What older files are written in that do not say it: by the language of the program or the user.
+platform::CodePage GetOldCodePage();
 /// All texts, dialogs and pictures of the program. The module of the user's country, else
 /// "default", else the English texts inside the program. Never null, and the same until the end.
 const platform::ResourceModule* GetLanguageModule();

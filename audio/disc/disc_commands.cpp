@@ -28,6 +28,11 @@ std::span<const uint8_t> linesOf(const std::vector<uint8_t>& answer, size_t line
     return {answer.data() + kTableStart, size / lineSize * lineSize};
 }
 
+/// Of places as a drive gives them, which may be anything.
+int32_t sectorsBetween(int32_t start, int32_t end) {
+    return int32_t(std::clamp<int64_t>(int64_t(end) - start, 0, INT32_MAX));
+}
+
 bool readTable(const CdSender& send, uint8_t start, uint8_t form, std::vector<uint8_t>& answer) {
     answer.assign(kTableSize, 0);
     const uint8_t command[10] = {0x43, 0, 0, 0, 0, 0, start, kTableSize >> 8, 0, form};
@@ -54,7 +59,7 @@ ARRAY<CD_TOC_ENTRY> readToc(const CdSender& send) {
         entry.audio = (lines[at + 1] & kControlData) == 0;
         entry.start = int32_t(number(&lines[at + 4], 4));
         if (!toc.empty())
-            toc.back().length = std::max(0, entry.start - toc.back().start);
+            toc.back().length = sectorsBetween(toc.back().start, entry.start);
         toc.push_back(entry);
         if (entry.track == CD_TOC_ENTRY::kLeadOut)
             break; // whatever the answer says of its length, this is its last line
@@ -70,7 +75,7 @@ ARRAY<CD_TOC_ENTRY> readToc(const CdSender& send) {
     if (!readSessionLeadOut(send, 1, &leadOut))
         return {};
     if (leadOut > last->start) // else the track lies in a later session itself
-        last->length = leadOut - last->start;
+        last->length = sectorsBetween(last->start, leadOut);
     return toc;
 }
 

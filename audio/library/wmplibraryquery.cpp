@@ -28,8 +28,8 @@ int32_t WMPLIBRARY_QUERY::Open(int32_t mode) {
     // The exporter of the library remembers there what it has read, too.
     const WSTRING work = JoinPath(JoinPath(GetProgramFolder(), u"work"), u"mediaplayer");
     CreateFolderTree(work);
-    const auto tracks =
-        platform::readMusic(folder, platform::nativePath(JoinPath(work, u"tags.txt").view()));
+    const auto tracks = platform::readMusic(
+        folder, platform::nativePath(JoinPath(work, u"tags.txt").view()), GetOldCodePage());
     const auto text = [](const std::string& utf8) {
         return WSTRING::ConstructFromAnsi(utf8.c_str());
     };

@@ -22,12 +22,13 @@ int main(int argc, char** argv) {
     bench::compare(
         "The music's second reading against the first", 3,
         [&] {
-            if (platform::readMusic(folder, memory).size() != size_t(count))
+            if (platform::readMusic(folder, memory, platform::CodePage::Western).size() !=
+                size_t(count))
                 exit(1);
         },
         [&] {
             fs::remove(memory);
-            platform::readMusic(folder, memory);
+            platform::readMusic(folder, memory, platform::CodePage::Western);
         });
     fs::remove_all(folder);
     return 0;

@@ -245,18 +245,66 @@ private:
     std::vector<Known> found_;
 };
 
-/// Of the albums that name no album artist, the names under which a number comes twice: they are
-/// several albums. The others are one each, wherever their files lie: a sampler is often spread
-/// over the folders of its artists.
-std::set<std::string_view> sharedAlbumNames(const std::vector<MusicTrack>& tracks) {
-    std::set<std::tuple<std::string_view, int, int>> places;
-    std::set<std::string_view> names;
-    for (const MusicTrack& track : tracks)
-        if (track.albumArtist.empty() && track.number > 0 &&
-            !places.emplace(track.album, track.disc, track.number).second)
-            names.insert(track.album);
-    return names;
+using Place = std::pair<int, int>; ///< disc and number
+using Places = std::set<Place>;
+/// The places that are taken under each name: of an album artist, or of a folder.
+using Parts = std::map<std::string_view, Places>;
+
+std::string_view folderOf(const MusicTrack& track) {
+    return std::string_view(track.path).substr(0, track.path.rfind('/'));
 }
+
+/// A single number is given twice by mistake; from two on it is another album.
+bool areTwoAlbums(const Places& one, const Places& other) {
+    const auto common =
+        std::ranges::count_if(one, [&](Place each) { return other.contains(each); });
+    return common > 0 && size_t(common) >= std::min<size_t>(one.size(), 2);
+}
+
+bool holdSeveralAlbums(const Parts& folders) {
+    for (auto one = folders.begin(); one != folders.end(); ++one)
+        if (one->second.size() > 1 && std::any_of(folders.begin(), one, [&](const auto& other) {
+                return other.second.size() > 1 && areTwoAlbums(one->second, other.second);
+            }))
+            return true;
+    return false;
+}
+
+/// Tells the albums of one name apart. Often only some tracks of an album name its artist, and the
+/// files of a sampler are spread over the folders of its artists.
+class Namesakes {
+public:
+    void add(const MusicTrack& track) {
+        Places& places =
+            track.albumArtist.empty() ? folders_[folderOf(track)] : artists_[track.albumArtist];
+        if (track.number > 0)
+            places.emplace(track.disc, track.number);
+    }
+
+    void tellApart() {
+        const bool areSeveral = holdSeveralAlbums(folders_);
+        Places all;
+        for (const auto& [folder, places] : folders_)
+            all.insert(places.begin(), places.end());
+        for (const auto& [folder, places] : folders_)
+            owners_[folder] = areSeveral ? ownerOf(places, folder) : ownerOf(all, {});
+    }
+
+    /// What the tracks of one album have in common.
+    std::string_view ownerOf(const MusicTrack& track) const {
+        return track.albumArtist.empty() ? owners_.at(folderOf(track)) : track.albumArtist;
+    }
+
+private:
+    std::string_view ownerOf(const Places& places, std::string_view otherwise) const {
+        const auto artist = std::ranges::find_if(
+            artists_, [&](const auto& each) { return !areTwoAlbums(places, each.second); });
+        return artist == artists_.end() ? otherwise : artist->first;
+    }
+
+    Parts artists_, folders_;
+    std::map<std::string_view, std::string_view> owners_; ///< by folder
+};
 
 } // namespace
 
@@ -339,12 +387,14 @@ std::vector<MusicGroup> groupMusic(const std::vector<MusicTrack>& tracks,
         group.name = track.*by;
         group.tracks.push_back(&track);
     }
-    const std::set<std::string_view> sharedNames = sharedAlbumNames(tracks);
+    std::map<std::string_view, Namesakes> albums;
+    for (const MusicTrack& track : tracks)
+        albums[track.album].add(track);
+    for (auto& [name, namesakes] : albums)
+        namesakes.tellApart();
     const auto placeOf = [&](const MusicTrack* track) {
-        std::string_view whose = track->albumArtist;
-        if (whose.empty() && sharedNames.contains(track->album))
-            whose = std::string_view(track->path).substr(0, track->path.rfind('/'));
-        return std::tuple(std::string_view(track->album), whose, track->disc, track->number);
+        const std::string_view album = track->album;
+        return std::tuple(album, albums.at(album).ownerOf(*track), track->disc, track->number);
     };
     std::vector<MusicGroup> result;
     for (auto& [name, group] : groups) {

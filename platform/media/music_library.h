@@ -25,7 +25,7 @@ std::string musicFolder();
 /// name their coding are read in `page` where they are valid in it. What the player could not play
 /// is left out, and noted in the error log once.
 std::vector<MusicTrack> readMusic(const std::string& folder, const std::string& memory,
-                                  CodePage page = CodePage::Western);
+                                  CodePage page);
 
 struct MusicGroup {
     std::string name;

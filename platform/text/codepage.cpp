@@ -179,14 +179,14 @@ std::u16string_view withinCodePageLength(std::u16string_view text, size_t length
     return text.substr(0, end);
 }
 
-std::u16string fromOutside(std::string_view bytes) {
+std::u16string fromOutside(std::string_view bytes, CodePage page) {
     if (bytes.starts_with("\xEF\xBB\xBF"))
         return toWide(bytes.substr(3));
     if (bytes.starts_with("\xFF\xFE"))
         return fromUtf16(bytes.substr(2), false);
     if (bytes.starts_with("\xFE\xFF"))
         return fromUtf16(bytes.substr(2), true);
-    return isValidUtf8(bytes) ? toWide(bytes) : fromJapanese(bytes);
+    return isValidUtf8(bytes) ? toWide(bytes) : fromCodePage(page, bytes);
 }
 
 } // namespace platform

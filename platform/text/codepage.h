@@ -28,8 +28,7 @@ size_t codePageLength(std::u16string_view text);
 /// The start of `text` that is no longer than `length` by that measure, in whole characters.
 std::u16string_view withinCodePageLength(std::u16string_view text, size_t length);
 
-/// Text of a foreign file: by its byte order mark, else UTF-8 where it is valid, else code page
-/// 932.
-std::u16string fromOutside(std::string_view bytes);
+/// Text of a foreign file: by its byte order mark, else UTF-8 where it is valid, else `page`.
+std::u16string fromOutside(std::string_view bytes, CodePage page = CodePage::Japanese);
 
 } // namespace platform

@@ -10,6 +10,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
@@ -109,6 +110,25 @@ void makeRoomForTitle(QMessageBox& box) {
                       grid->columnCount());
 }
 
+/// Qt adds the extension to no name that has a dot, and "Best of 1.0" would lose its own.
+class FileQuestion : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+    void accept() override {
+        const QFileInfo file(selectedFiles().value(0));
+        const QString filter = selectedNameFilter();
+        const QStringList patterns =
+            filter.mid(filter.lastIndexOf(u'(') + 1).chopped(1).split(u' ', Qt::SkipEmptyParts);
+        const bool isWhole = defaultSuffix().isEmpty() || filter.isEmpty() || file.isDir() ||
+                             QDir::match(patterns, file.fileName());
+        auto* name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        if (acceptMode() == AcceptSave && !isWhole && name)
+            name->setText(name->text() + u'.' + defaultSuffix());
+        QFileDialog::accept();
+    }
+};
+
 } // namespace
 
 DialogHooks& dialogHooks() {
@@ -158,8 +178,8 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
 std::u16string AskForFile(HWND owner, FileDialog& wanted) {
     if (const auto& answer = dialogHooks().file)
         return answer(owner, wanted);
-    QFileDialog dialog(parentFor(owner), toQt(wanted.title),
-                       wanted.folder.empty() ? QDir::homePath() : toQt(wanted.folder));
+    FileQuestion dialog(parentFor(owner), toQt(wanted.title),
+                        wanted.folder.empty() ? QDir::homePath() : toQt(wanted.folder));
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setAcceptMode(wanted.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(wanted.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);

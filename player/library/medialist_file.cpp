@@ -253,6 +253,8 @@ bool MEDIALIST_READER::Read(const char16_t* path) {
     if (!file.LoadFile(path))
         return false;
     const ARRAY<const XMLNODE*> root = childrenNamed({&file.GetTree()}, u"smil");
+    if (root.empty())
+        return false;
     for (const XMLNODE* title : childrenNamed(childrenNamed(root, u"head"), u"title"))
         title_ = title->GetChildText();
     if (qzasxparse::trimmed(title_.view()).empty())

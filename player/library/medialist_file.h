@@ -13,7 +13,7 @@ bool WriteMediaListFile(const char16_t* path, int playlist, const ITEMTREE& tree
 
 class MEDIALIST_READER {
 public:
-    /// False when the file is missing or no XML. What is not understood in it is passed over.
+    /// False when the file is missing or no such list. What is not understood in it is passed over.
     bool Read(const char16_t* path);
 
     const WSTRING& GetTitle() const { return title_; } ///< the file's name where it has none

@@ -1,6 +1,8 @@
 #include "player/media/filenewdlg.h"
 
 #include "base/program.h"
+#include "platform/files/paths.h"
+#include "platform/text/unicode.h"
 #include "platform/window/controls.h"
 #include "ui/services/filedialog.h"
 
@@ -36,7 +38,7 @@ void XS_FILENEWDLG::onNameChange() {
 
 void XS_FILENEWDLG::onFolderChange() {
     if (!isUserNamed_)
-        setAutomaticName(GetItemText(kFolderId).GetFileName());
+        setAutomaticName(folder().GetFileName());
     updateControls();
 }
 
@@ -46,6 +48,13 @@ void XS_FILENEWDLG::onBrowse() {
         return;
     SetItemText(kFolderId, folder);
     onFolderChange(); // also for the folder that stood there already
+}
+
+WSTRING XS_FILENEWDLG::folder() const {
+    std::string path = platform::expandHome(platform::toUtf8(GetItemText(kFolderId).view()));
+    while (path.size() > 1 && path.ends_with('/')) // as a shell completes it
+        path.pop_back();
+    return platform::toWide(path);
 }
 
 void XS_FILENEWDLG::updateControls() {
@@ -58,7 +67,7 @@ void XS_FILENEWDLG::onOk() {
     const Subfolders subfolders =
         IsItemChecked(kSubfoldersId) ? Subfolders::With : Subfolders::Without;
     if (hasText(kFolderId)) {
-        auto listed = listMediaFiles(this, GetItemText(kFolderId), subfolders);
+        auto listed = listMediaFiles(this, folder(), subfolders);
         if (!listed)
             return;
         groups_ = std::move(*listed);

@@ -23,6 +23,7 @@ private:
     void onFolderChange();
     void onBrowse();
     void setAutomaticName(const WSTRING& name);
+    WSTRING folder() const; ///< as it was typed, or chosen
     void updateControls();
 
     WSTRING startFolder_, automaticName_;

@@ -74,6 +74,15 @@ WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference) {
     return resolveReference(folder, reference);
 }
 
+std::u16string_view hostOf(std::u16string_view address) {
+    address.remove_prefix(isUrl(address) ? schemeOf(address).size() + kAfterScheme.size() : 0);
+    address = address.substr(0, address.find_first_of(u"/?#"));
+    address.remove_prefix(address.rfind(u'@') + 1); // none gives npos
+    const size_t colon = address.rfind(u':');
+    const bool isPort = colon != address.npos && address.find(u']', colon) == address.npos;
+    return isPort ? address.substr(0, colon) : address;
+}
+
 WSTRING baseFolderOf(std::u16string_view address) {
     address = address.substr(0, address.find_first_of(u"?#"));
     const size_t host = isUrl(address) ? schemeOf(address).size() + kAfterScheme.size() : 0;

@@ -20,6 +20,8 @@ bool isStreamAddress(std::u16string_view text);
 WSTRING resolveReference(const WSTRING& address, std::u16string_view reference);
 /// The same with `base` taken as a folder, whether or not it ends in "/".
 WSTRING CombineUrl(const WSTRING& base, std::u16string_view reference);
+/// Without login and port.
+std::u16string_view hostOf(std::u16string_view address);
 /// The folder of a document, without query and last separator.
 WSTRING baseFolderOf(std::u16string_view address);
 

@@ -1,5 +1,6 @@
 #include "player/radio/asxparse.h"
 
+#include "base/program.h"
 #include "platform/text/codepage.h"
 #include "platform/text/unicode.h"
 #include "platform/xml/tree.h"
@@ -113,6 +114,18 @@ std::string withoutDeclaration(std::u16string_view text) {
     return platform::toUtf8(text);
 }
 
+/// Empty when the text does not begin with a declaration that names one.
+std::string declaredEncoding(std::string_view bytes) {
+    constexpr std::string_view kQuotes = "\"'";
+    const std::string_view declaration = bytes.substr(0, bytes.find("?>"));
+    const size_t name = declaration.find("encoding");
+    const size_t start = declaration.find_first_of(kQuotes, name);
+    if (!bytes.starts_with("<?xml") || name == bytes.npos || start == bytes.npos)
+        return {};
+    const std::string_view rest = declaration.substr(start + 1);
+    return std::string(rest.substr(0, rest.find_first_of(kQuotes)));
+}
+
 /// The first element that the text itself has: the reader of pages puts others around it.
 const XmlNode* firstElement(const XmlNode& parent) {
     for (const XmlNode& child : parent.children) {
@@ -127,13 +140,14 @@ const XmlNode* firstElement(const XmlNode& parent) {
 
 bool ParseAsx(AsxPlaylist& out, std::string_view bytes, const WSTRING& address, ReadAs readAs) {
     out = {};
-    const std::u16string text = platform::fromOutside(bytes);
-    const std::string markup = withoutDeclaration(text);
+    const std::u16string text = platform::fromOutside(bytes, GetOldCodePage());
+    const std::string encoding = platform::isValidUtf8(bytes) ? "" : declaredEncoding(bytes);
+    const std::string markup = encoding.empty() ? withoutDeclaration(text) : std::string(bytes);
     std::optional<XmlNode> document = platform::parseXml(markup);
     const bool isXml = document.has_value();
     // Real lists close <Entry> with </entry> and write a bare "&".
     if (!isXml)
-        document = platform::parseHtml(markup, "UTF-8");
+        document = platform::parseHtml(markup, encoding.empty() ? "UTF-8" : encoding.c_str());
     if (!document)
         return false;
 

@@ -12,7 +12,13 @@ constexpr int kMostDocuments = 100;
 constexpr size_t kMostEntries = 1000;
 
 WSTRING titleOr(const WSTRING& title, const WSTRING& address) {
-    return title.IsEmpty() ? address.GetUrlFileName().RemoveExtension() : title;
+    if (!title.IsEmpty())
+        return title;
+    // The folder of a bare host is the whole of it.
+    const WSTRING folder = qzasxparse::baseFolderOf(address.view());
+    const bool hasFile = folder != address && !address.GetUrlFileName().IsEmpty();
+    return hasFile ? address.GetUrlFileName().RemoveExtension()
+                   : WSTRING(qzasxparse::hostOf(address.view()));
 }
 
 /// One download: goes through the nested lists, depth first.

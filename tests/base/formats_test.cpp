@@ -47,6 +47,7 @@ TEST(FilePath, LeadsFromAListToItsFilesAndBack) {
         {u"/home/a/", u"C:/A/x.mp3", u"C:\\A\\x.mp3"},
         {u"/home/a/", u"x.mp3", u"x.mp3"},
         {u"a\\", u"x.mp3", u"x.mp3"},
+        {u"/home/a/", u"/home/a/D:Ream.mp3", u"D:Ream.mp3"},
     };
     for (const auto& c : cases) {
         const FILEPATH base(c.base), file(c.file);

@@ -103,6 +103,15 @@ TEST(Medialister, KeepsDiscsAndNamesakesApartAndFollowsLinksOnce) {
         {"Music/c/c1.mp3", {"album=Hits", "track=1", "artist=Bj\u00F6rk"}},
         {"Music/c/c2.mp3", {"album=Hits", "track=2", "artist=Bjo\u0308rk"}},
         {"disk/d1.mp3", {"album=Hits", "track=1"}},
+        {"disk/d2.mp3", {"album=Hits", "track=2"}},
+        // One album each: only a guest's track names whose it is, or a number is given twice.
+        {"Music/p1.mp3", {"album=Party", "track=1"}},
+        {"Music/p2.mp3", {"album=Party", "album_artist=Ann", "track=2"}},
+        {"Music/p3.mp3", {"album=Party", "track=3"}},
+        {"Music/s/a/s3.mp3", {"album=Sampler", "track=3"}},
+        {"Music/s/b/s1.mp3", {"album=Sampler", "track=1"}},
+        {"Music/s/c/s2.mp3", {"album=Sampler", "track=2"}},
+        {"Music/s/d/s1 too.mp3", {"album=Sampler", "track=1"}},
     };
     for (const auto& [name, tags] : files)
         makeTrack(home / name, tags);
@@ -112,7 +121,8 @@ TEST(Medialister, KeepsDiscsAndNamesakesApartAndFollowsLinksOnce) {
     fs::create_directory_symlink(home / "gone", music / "broken");
     for (const char* run : {"read", "remembered"}) {
         runTool("medialister");
-        EXPECT_EQ(exported(), "Album[Best:a2,b1,Double:y,x,w,Hits:c1,c2,d1,]"
+        EXPECT_EQ(exported(), "Album[Best:a2,b1,Double:y,x,w,Hits:c1,c2,d1,d2,Party:p1,p2,p3,"
+                              "Sampler:s1,s1 too,s2,s3,]"
                               "Artist[Ann:x,w,Bj\u00F6rk:c1,c2,]")
             << run;
     }

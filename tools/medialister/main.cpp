@@ -5,7 +5,6 @@
 #include "base/xml.h"
 #include "platform/files/paths.h"
 #include "platform/media/music_library.h"
-#include "platform/text/datetime.h"
 #include "platform/text/unicode.h"
 
 #include <algorithm>
@@ -13,14 +12,6 @@
 namespace {
 
 constexpr size_t kMostLists = 500; ///< albums, and as many artists
-
-platform::CodePage oldCodePage() {
-    const char16_t *folder, *language;
-    GetLanguageDllName(&folder, &language);
-    const bool isJapanese = std::u16string_view(language) == u"Japan" ||
-                            platform::userDateLanguage() == platform::DateLanguage::Japanese;
-    return isJapanese ? platform::CodePage::Japanese : platform::CodePage::Western;
-}
 
 void addText(XMLWRITER& file, int element, const char16_t* name, const std::string& text) {
     file.SetAttribute(element, name, platform::toWide(text).c_str());
@@ -46,7 +37,7 @@ int main() {
     const std::string memory = platform::nativePath(JoinPath(folder, u"tags.txt").view());
     std::vector<platform::MusicTrack> tracks;
     if (const std::string music = platform::musicFolder(); !music.empty())
-        tracks = platform::readMusic(music, memory, oldCodePage());
+        tracks = platform::readMusic(music, memory, GetOldCodePage());
 
     XMLWRITER file;
     file.Create();

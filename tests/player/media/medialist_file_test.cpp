@@ -81,7 +81,8 @@ TEST_F(ListFile, WhatIsNotUnderstoodIsPassedOverButACutFileIsRefused) {
     EXPECT_EQ(reader.GetItem(2)->as<RSS_MEDIA>()->GetFeed(),
               (RSS_FEED_RECORD{.renewMinutes = 10, .askEvery = 40}));
 
-    for (const std::string& bytes : {whole.substr(0, 90), std::string("\xFF\0\x13<", 4), {}}) {
+    for (const std::string& bytes :
+         {whole.substr(0, 90), std::string("\xFF\0\x13<", 4), {}, std::string("<rss/>")}) {
         platform::saveFile(file, bytes);
         EXPECT_FALSE(reader.Read(wide(file)));
         EXPECT_EQ(reader.GetCount(), 0);

@@ -50,6 +50,13 @@ TEST(Playlist, IsReadInEveryFormThatServersGive) {
         {"<?xml version='1.0' encoding='Shift_JIS'?><asx><entry><title>" + japanese +
              "</title></entry></asx>",
          "朝の歌;"},
+        {"<?xml version='1.0' "
+         "encoding='ISO-8859-1'?><asx><entry><title>Caf\xE9</title></entry></asx>",
+         "Café;"},
+        {"<?xml version='1.0' encoding='Shift_JIS'?><asx><entry><title>" + japanese +
+             " & more</title></Entry></asx>",
+         "朝の歌 & more;"},
+        {"<asx><entry><title>Caf\xE9</title></entry></asx>", "Café;"}, // as the owner writes
         {"\xEF\xBB\xBF<asx><entry><title>朝の歌</title></entry></asx>", "朝の歌;"},
         {"asf  mms://s/a \r\n", " mms://s/a;"},
         {"Ref0=no\n[reference]\r\nRef1=http://s/a?x=1\n[Other]\n REF2=b \n[Description]\n"

@@ -105,6 +105,14 @@ TEST_F(Radio, NestedListsGiveStationsThatTheirPathsFindAgain) {
     EXPECT_EQ(streamOf(u"/home/a.mp3", {}), u"failed");
 }
 
+TEST_F(Radio, AListWithoutANameIsCalledByItsServer) {
+    site["/"] = asx(entry("a.mp3"));
+    for (const char* path : {"", "/"}) {
+        ASSERT_THAT(stations(path), ElementsAre("a 0"));
+        EXPECT_EQ(download.GetResult().header.title, u"127.0.0.1");
+    }
+}
+
 TEST_F(Radio, ARedirectMovesTheBaseButNotTheStoredAddress) {
     site["/new/list.asx"] = asx(entry("a.mp3"));
     ASSERT_THAT(stations("/moved"), ElementsAre("a 0"));

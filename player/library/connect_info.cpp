@@ -1,6 +1,7 @@
 #include "player/library/connect_info.h"
 
 #include "base/record.h"
+#include "player/paths/limits.h"
 #include "robotsearch/robotsearch.h"
 
 #include <cstdio>
@@ -13,14 +14,41 @@ constexpr uint32_t kVersion = 2;
 
 bool KOVA_CONNECT_INFO::Search() {
     RobotSearchEntry table[kMaxFoundRobots] = {};
-    const int found = SearchRobots(table);
-    entries_.clear();
-    for (int i = 0; i < std::min(found, kMaxFoundRobots); ++i)
-        entries_.push_back({WSTRING::ConstructFromAnsi(table[i].name),
-                            WSTRING::ConstructFromAnsi(table[i].address)});
-    if (!isEntry(selected_))
-        selected_ = entries_.empty() ? -1 : 0;
-    return found >= 0;
+    ARRAY<KOVA_CONNECT_ENTRY> found;
+    for (int i = 0, count = std::min(SearchRobots(table), kMaxFoundRobots); i < count; ++i)
+        found.push_back({WSTRING::ConstructFromAnsi(table[i].name),
+                         WSTRING::ConstructFromAnsi(table[i].address)});
+    if (found.empty())
+        return false;
+    SetFound(std::move(found));
+    return true;
+}
+
+void KOVA_CONNECT_INFO::SetFound(ARRAY<KOVA_CONNECT_ENTRY> found) {
+    if (isEntry(selected_))
+        selected_ = findChosenIn(found);
+    else if (entries_.empty())
+        selected_ = 0;
+    entries_ = std::move(found);
+}
+
+/// -1 when none is surely the same robot, since it would be sent the login: a home may give the
+/// address to another one, and all new robots have the same name.
+int KOVA_CONNECT_INFO::findChosenIn(const ARRAY<KOVA_CONNECT_ENTRY>& found) const {
+    const KOVA_CONNECT_ENTRY& chosen = entries_[selected_];
+    const auto isNamesake = [&](const auto& robot) { return robot.name == chosen.name; };
+    const auto isNameless = [](const auto& robot) { return robot.name == robot.address; };
+    const auto namesakes = std::ranges::count_if(found, isNamesake);
+
+    auto again = std::ranges::find(found, chosen);
+    if (again == found.end() && namesakes == 0)
+        again = std::ranges::find_if(found, [&](const auto& robot) {
+            return robot.address == chosen.address && (isNameless(robot) || isNameless(chosen));
+        });
+    else if (again == found.end() && namesakes == 1 && chosen.name != GetDefaultRobotName() &&
+             std::ranges::count_if(entries_, isNamesake) == 1)
+        again = std::ranges::find_if(found, isNamesake);
+    return again == found.end() ? -1 : int(again - found.begin());
 }
 
 WSTRING KOVA_CONNECT_INFO::GetEntryName(int index) const {

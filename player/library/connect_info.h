@@ -15,9 +15,12 @@ class KOVA_CONNECT_INFO {
 public:
     using Address = std::array<uint32_t, 4>; ///< the four numbers of an IPv4 address
 
-    /// Asks the home network, which takes up to 3 s. The selection keeps its place where it can,
-    /// else it is the first robot. False, with an empty list, when no question could be sent.
+    /// Asks the home network, which takes up to 3 s. False, with nothing changed, when nobody has
+    /// answered.
     bool Search();
+    /// The chosen robot stays chosen when it is among them, else none is. Only of the very first
+    /// list the first robot is chosen.
+    void SetFound(ARRAY<KOVA_CONNECT_ENTRY> found);
 
     int GetCount() const { return int(entries_.size()); }
     WSTRING GetEntryName(int index) const;
@@ -40,6 +43,7 @@ public:
 
 private:
     bool isEntry(int index) const { return index >= 0 && index < GetCount(); }
+    int findChosenIn(const ARRAY<KOVA_CONNECT_ENTRY>& found) const;
 
     ARRAY<KOVA_CONNECT_ENTRY> entries_;
     int32_t selected_ = -1;

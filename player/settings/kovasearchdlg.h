@@ -10,7 +10,7 @@ public:
     XS_KOVASEARCHDLG_kovasearchdlg1();
 
     void SetInfo(const KOVA_CONNECT_INFO& info) { search_.info = info; }
-    /// True when the search could be made, also when it found nobody.
+    /// False when nobody was found.
     bool DoModal(const WndParent& parent);
     const KOVA_CONNECT_INFO& GetInfo() const { return search_.info; }
 

@@ -105,15 +105,17 @@ void Page::onSearch() {
     readChoice();
     if (!IsItemChecked(kUseListId))
         return;
+    const bool hadChoice = values_.connection.GetSelectedAddress(nullptr);
     XS_KOVASEARCHDLG_kovasearchdlg1 dialog;
     dialog.SetInfo(values_.connection);
-    const bool hasSearched = dialog.DoModal(this);
-    if (hasSearched) { // else the robots that are known stay
-        values_.connection = dialog.GetInfo();
-        showRobots();
+    if (!dialog.DoModal(this)) // the robots that are known stay
+        return showSettingsNotice(*this, kTextNoRobotFound);
+    values_.connection = dialog.GetInfo();
+    showRobots();
+    if (!hadChoice && values_.webLoginOn) { // a stored login was for a robot that is not known
+        SetComboSel(kRobotListId, 0);
+        readChoice();
     }
-    if (!hasSearched || values_.connection.GetCount() == 0)
-        showSettingsNotice(*this, kTextNoRobotFound);
 }
 
 void Page::onConnectNow() {

@@ -42,6 +42,11 @@ class Choosing(SheetJourney):
         wait_until(lambda: {"volume 1", "sensors skip=10"} <= set(second.log(since=mark)), "the options at the robot")
         self.assertEqual(self.saved()["settings.sensorSkipRate"], "10")
 
+        second.close()
+        page = self.open_page(ROBOT)
+        self.search_for(aki)
+        page.find("#robots").wait_text("---")  # the login is not for whoever answers
+
 
 class Speaking(SheetJourney):
     def test_a_keyword_makes_the_robot_gesture_after_a_restart_too(self):

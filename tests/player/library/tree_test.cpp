@@ -226,4 +226,42 @@ TEST(Connection, AStoredListIsCutToSixteenAndItsSelectionChecked) {
     }
 }
 
+TEST(Connection, ASearchChoosesNoOtherRobotThanTheOwnerHas) {
+    const KOVA_CONNECT_ENTRY pochi{u"Pochi", u"10.0.0.8"}, moved{u"Pochi", u"10.0.0.5"},
+        nameless{u"10.0.0.8", u"10.0.0.8"}, lodger{u"Tama", u"10.0.0.8"},
+        other{u"Tama", u"10.0.0.2"}, stranger{u"KOVA", u"10.0.0.3"}, newcomer{u"KOVA", u"10.0.0.4"};
+    const struct {
+        ARRAY<KOVA_CONNECT_ENTRY> known; ///< the last one is chosen
+        ARRAY<KOVA_CONNECT_ENTRY> found;
+        int chosen;
+    } cases[] = {
+        {{}, {other, pochi}, 0},
+        {{pochi}, {other, pochi}, 1},
+        {{other, pochi}, {pochi}, 0},
+        {{pochi}, {other, nameless}, 1}, // it was slow to tell its name
+        {{pochi}, {other, moved}, 1},
+        {{pochi}, {moved, lodger}, 0},
+        {{pochi}, {other}, -1},
+        {{pochi}, {lodger}, -1},
+        {{pochi}, {moved, {u"Pochi", u"10.0.0.9"}}, -1},
+        {{moved, pochi}, {moved}, -1},
+        {{stranger}, {newcomer}, -1}, // as all new robots are called
+    };
+    for (const auto& [known, found, expected] : cases) {
+        SCOPED_TRACE(&known - &cases[0].known);
+        KOVA_CONNECT_INFO info;
+        if (!known.empty())
+            info.SetFound(known);
+        info.SetAll(false, int(known.size()) - 1, {});
+        info.SetFound(found);
+        int chosen = 0;
+        info.GetSelection(nullptr, &chosen);
+        EXPECT_EQ(chosen, expected);
+        if (chosen == -1) {
+            info.SetFound({other});
+            EXPECT_FALSE(info.GetSelectedAddress(nullptr)) << "nor does the next search";
+        }
+    }
+}
+
 } // namespace

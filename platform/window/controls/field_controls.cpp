@@ -178,7 +178,9 @@ public:
     using Control::Control;
 
     QWidget* makeWidget(QWidget* parent, const CREATESTRUCT& create) override {
-        field_ = new QDateTimeEdit(QDateTime::currentDateTime(), parent);
+        field_ = new QDateTimeEdit(parent);
+        field_->setTimeSpec(Qt::UTC); // else typing goes astray at times that the clocks skip
+        show(QDate::currentDate(), QTime::currentTime());
         const bool isTime = (create.style & DTS_TIMEFORMAT) == DTS_TIMEFORMAT;
         field_->setDisplayFormat(isTime ? QLocale().timeFormat(QLocale::ShortFormat)
                                         : QLocale().dateFormat(QLocale::ShortFormat));
@@ -230,7 +232,7 @@ protected:
             if (!date.isValid() || !clock.isValid())
                 return 0;
             isOwn_ = true;
-            field_->setDateTime(QDateTime(date, clock));
+            show(date, clock);
             isOwn_ = false;
             return 1;
         }
@@ -243,6 +245,10 @@ protected:
 
 private:
     enum class Typing { No, InPart, MovedOn };
+
+    void show(const QDate& date, const QTime& clock) {
+        field_->setDateTime(QDateTime(date, clock, Qt::UTC));
+    }
 
     /// After a full part Qt moves on by itself: the "/" or the arrow that follows means that same
     /// step.

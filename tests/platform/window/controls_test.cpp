@@ -559,8 +559,12 @@ TEST_F(Controls, FieldsKeepTheirValues) {
     time.wMonth = 13;
     EXPECT_EQ(0, send(DTM_SETSYSTEMTIME, 0, LPARAM(&time)));
 
+    setenv("TZ", "America/New_York", 1); // where the clocks skip 2:00 to 3:00 on 2027-3-14
+    tzset();
     for (const auto& [picture, typed, meant] :
          {std::tuple(u"yyyy'/'MM'/'dd H':'mm", "2027/03/28 9:05", "2027-3-28 9:5"),
+          {u"M'/'d'/'yyyy h':'mm tt", "3/14/2027 2:00 PM", "2027-3-14 14:0"},
+          {u"M'/'d'/'yyyy h':'mm tt", "3/14/2027 2:30 AM", "2027-3-14 2:30"},
           {u"M'/'d'/'yyyy h':'mm tt", "1/31/2027 12:00 AM", "2027-1-31 0:0"},
           {u"M'/'d'/'yyyy h':'mm tt", "2/29/2028 3:45 P", "2028-2-29 15:45"}}) {
         send(DTM_SETFORMAT, 0, LPARAM(picture));

@@ -11,13 +11,14 @@ namespace platform {
 namespace {
 
 int signalBell = -1;
-std::atomic<bool> secondKills = false, wasSignalled = false;
+std::atomic<bool> secondKills = false, wasSignalled = false, wasAsked = false;
 
 void onSignal(int number) {
     const int error = errno;
-    if (!wasSignalled.exchange(true)) {
+    if (!wasSignalled.exchange(true))
         eventfd_write(signalBell, 1);
-    } else if (secondKills && number != SIGHUP) { // a session sends that right after SIGTERM
+    // A session or a terminal that ends sends SIGHUP along with SIGTERM: both are one request.
+    if (number != SIGHUP && wasAsked.exchange(true) && secondKills) {
         std::signal(number, SIG_DFL);
         std::raise(number);
     }

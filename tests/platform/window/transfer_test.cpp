@@ -102,8 +102,8 @@ TEST_F(Transfers, AWindowMayRefuseTheEndOfTheSession) {
 TEST_F(Transfers, ASignalEndsTheSessionWithoutTheQuestion) {
     EndSessionOnSignals();
     heard.clear();
-    raise(SIGTERM);
-    raise(SIGHUP); // as a session does
+    for (const int signal : {SIGHUP, SIGTERM, SIGHUP}) // as sessions and terminals do, in any order
+        raise(signal);
     EXPECT_TRUE(waitFor([&] { return count(top, WM_ENDSESSION) == 1; }));
     EXPECT_EQ(0, count(top, WM_QUERYENDSESSION));
     const int copy = fork();

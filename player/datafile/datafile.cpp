@@ -37,6 +37,14 @@ void logFailure(const WSTRING& path) {
                        platform::nativePath(path.view()).c_str());
 }
 
+/// Nobody has changed it since a first start, be it in another language.
+bool isShippedTable(const KEYWORD_TABLE& keywords) {
+    return std::ranges::any_of(PathAllKeywordTables(), [&](const WSTRING& path) {
+        KEYWORD_TABLE shipped;
+        return shipped.Load(path) && shipped == keywords;
+    });
+}
+
 } // namespace
 
 DataFile::DataFile(StreamHandle& stream, DATACTRL2::DataCtrlHandle& database) {
@@ -49,9 +57,13 @@ DataFile::DataFile(StreamHandle& stream, DATACTRL2::DataCtrlHandle& database) {
 }
 
 void DataFile::LoadOrFirstStart() {
-    loadShippedKeywords();
+    KEYWORD_TABLE shipped;
+    shipped.Load(PathKeywordTable());
+    setKeywords(shipped);
     if (!LoadDataFile())
         LoadFirstStartDefaults();
+    if (const auto& kept = database_->GetKeywordTable(); kept != shipped && isShippedTable(kept))
+        setKeywords(shipped);
     savedDigest_ = digest();
     mayHaveChanged_ = false;
 }
@@ -122,9 +134,7 @@ size_t DataFile::digest() {
         {reinterpret_cast<const char*>(writer.GetMemoryData()), writer.GetSize()});
 }
 
-void DataFile::loadShippedKeywords() {
-    KEYWORD_TABLE keywords;
-    keywords.Load(PathKeywordTable());
+void DataFile::setKeywords(const KEYWORD_TABLE& keywords) {
     const DATACTRL2::ChangeBatch batch(*database_, kChangeShippedKeywords);
     database_->SetKeywordTable(keywords);
 }

@@ -32,7 +32,7 @@ private:
     void onDataChanged(int kind);
     size_t digest();
     Loaded read(FILEREADER& reader);
-    void loadShippedKeywords();
+    void setKeywords(const KEYWORD_TABLE& keywords);
     void LoadFirstStartDefaults();
 
     StreamHandle stream_;

@@ -1,7 +1,10 @@
 #include "player/library/player_settings.h"
 
+#include "base/folders.h"
 #include "base/program.h"
 #include "base/record.h"
+#include "platform/files/paths.h"
+#include "platform/modules/resource_module.h"
 #include "player/paths/limits.h"
 #include "player/paths/paths.h"
 
@@ -36,6 +39,20 @@ bool readOwners(FILEREADER& reader, PLAYER_SETTINGS& settings) {
                                [&](OWNER_ENTRY& owner) { return owner.Read(reader); });
 }
 
+/// In any language: the file may come from a start in another one.
+bool isDefaultOwnerName(const WSTRING& name) {
+    if (name.IsEmpty() || name == GetMessageText(kTextDefaultOwnerName))
+        return true;
+    const char16_t *folder, *present;
+    GetLanguageDllName(&folder, &present);
+    const WSTRING languages = JoinPath(GetProgramFolder(), folder);
+    return std::ranges::any_of(ListFolder(languages, u"*.res"), [&](const FoundFile& file) {
+        const auto* language = platform::ResourceModule::load(
+            platform::nativePath(JoinPath(languages, file.name).view()));
+        return language && language->text(kTextDefaultOwnerName) == name.view();
+    });
+}
+
 } // namespace
 
 void OWNER_ENTRY::ResetName() {
@@ -49,7 +66,7 @@ bool OWNER_ENTRY::Write(FILEWRITER& writer) const {
 bool OWNER_ENTRY::Read(FILEREADER& reader) {
     if (!readVersion(reader, kOwnerVersion) || !readFields(reader, name, value1, value2))
         return false;
-    if (name.IsEmpty())
+    if (isDefaultOwnerName(name))
         ResetName();
     return true;
 }

@@ -13,6 +13,7 @@ namespace {
 constexpr const char16_t* kMotionTables[] = {u"motion_player.xml", u"motion_action.xml",
                                              u"motion_tts.xml", u"motion_sys.xml",
                                              u"motion_ttsplayer.xml"};
+constexpr char16_t kKeywordTable[] = u"keyword_init.xml";
 
 WSTRING inProgramFolder(const char16_t* name) {
     return JoinPath(GetProgramFolder(), name);
@@ -117,7 +118,15 @@ WSTRING PathFeedTable() {
     return PathShippedTable(u"rss_init.xml");
 }
 WSTRING PathKeywordTable() {
-    return PathShippedTable(u"keyword_init.xml");
+    return PathShippedTable(kKeywordTable);
+}
+ARRAY<WSTRING> PathAllKeywordTables() {
+    ARRAY<WSTRING> paths = {JoinPath(PathSystemFolder(), kKeywordTable)};
+    for (const FoundFile& language : ListFolder(PathSystemFolder())) {
+        if (language.isFolder)
+            paths.push_back(JoinPath(JoinPath(PathSystemFolder(), language.name), kKeywordTable));
+    }
+    return paths;
 }
 WSTRING PathWriteCheckFile() {
     return inProgramFolder(u"system/check.dat");

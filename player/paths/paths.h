@@ -3,7 +3,7 @@
 // what is read from there is taken from beside the program when it is missing (base/program.h).
 // Nothing here creates anything. Folders have no separator at their end.
 
-#include "base/wstring.h"
+#include "base/array.h"
 
 /// A table that ships in "system": the owner's own file of that name, else the one in the folder
 /// of the language module ("system/Japan"), else the English one. All `Path...Table` of XML and CSV
@@ -40,7 +40,8 @@ WSTRING PathSpeechTextTable();
 WSTRING PathRadioTable();
 WSTRING PathFeedTable();
 WSTRING PathKeywordTable();
-WSTRING PathWriteCheckFile(); ///< written at the start, to see that the folder takes files
+ARRAY<WSTRING> PathAllKeywordTables(); ///< of every language; some may be missing
+WSTRING PathWriteCheckFile();          ///< written at the start, to see that the folder takes files
 WSTRING PathSubIdTable();
 WSTRING PathBlogToolTable();
 WSTRING PathDiaryCodeTable();

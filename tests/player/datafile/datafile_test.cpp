@@ -1,6 +1,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/safe_file.h"
+#include "player/paths/paths.h"
 #include "tests/player/datafile/program_run.h"
 #include "tests/player/datafile/saved_fields.h"
 
@@ -152,6 +153,26 @@ TEST_F(DataFileTest, AFirstStartHasTheShippedTablesAndAnotherProcessFindsAllThat
     EXPECT_GT(fresh.db->GetKeywordTable().GetCount(), 50);
     EXPECT_GT(fresh.db->GetFeedCount(), 0);
     EXPECT_GT(fresh.db->GetChildCount(fresh.folder(SpecialFolder::Radio)), 0);
+}
+
+TEST_F(DataFileTest, WhatAnotherLanguageHasSuppliedIsReplacedAndWhatTheOwnerChoseStays) {
+    KEYWORD_TABLE english, japanese;
+    english.Load(PathKeywordTable());
+    japanese.Load(JoinPath(PathSystemFolder(), u"Japan/keyword_init.xml"));
+    ASSERT_GT(japanese.GetCount(), 50);
+    PLAYER_SETTINGS settings = first->db->GetPlayerSettings();
+    settings.owners[0].name = u"オーナー";
+    first->db->SetPlayerSettings(settings);
+    for (const bool isChanged : {false, true}) {
+        if (isChanged)
+            japanese.RemoveAt(0);
+        first->db->SetKeywordTable(japanese);
+        ASSERT_TRUE(first->file.SaveDataFile());
+        ProgramRun next;
+        EXPECT_EQ(next.db->GetKeywordTable(), isChanged ? japanese : english);
+        EXPECT_EQ(next.db->GetPlayerSettings().owners[0].name, u"Owner");
+        EXPECT_EQ(next.db->GetPlayerSettings().owners[1].name, u"花子");
+    }
 }
 
 TEST_F(DataFileTest, AnotherReaderFindsEachFieldInItsPlace) {

@@ -22,14 +22,17 @@ Time leadOf(const TimedEvent& event, Lead lead) {
     return lead == Lead::Use ? event.leading : 0;
 }
 
-bool hasEndedBefore(const TimedEvent& event, Time time) {
-    return event.has(TimedEvent::kRecurring) && event.has(TimedEvent::kTimeLimited) &&
-           event.endtime < time;
+Time endOf(const TimedEvent& event) {
+    const bool isLimited = event.has(TimedEvent::kRecurring) && event.has(TimedEvent::kTimeLimited);
+    return isLimited ? event.endtime : kNever;
 }
 
 } // namespace
 
 bool TIMED_LIST::TIMED_ENTRY::happensIn(Time from, Time to) const {
+    to = std::min(to, endOf(event));
+    if (from > to)
+        return false;
     if (from < askedFrom || from > next) {
         askedFrom = from;
         next = event.nextOccurrence(from).value_or(kNever);
@@ -39,15 +42,14 @@ bool TIMED_LIST::TIMED_ENTRY::happensIn(Time from, Time to) const {
 
 bool TIMED_LIST::TIMED_ENTRY::isSelected(Time from, Time to, Lead lead) const {
     const Time before = leadOf(event, lead);
-    if (hasEndedBefore(event, from) ||
-        (event.has(TimedEvent::kRecurring) && to <= event.starttime - before))
+    if (event.has(TimedEvent::kRecurring) && to <= event.starttime - before)
         return false;
     return happensIn(from, later(to, before));
 }
 
 bool TIMED_LIST::TIMED_ENTRY::isDue(Time from, Time to, Lead lead) const {
     const Time before = leadOf(event, lead);
-    return !hasEndedBefore(event, from) && happensIn(later(from, before), later(to, before));
+    return happensIn(later(from, before), later(to, before));
 }
 
 int TIMED_LIST::AddEntry(int item, const TimedEvent& event, bool refuseDuplicates) {

@@ -50,10 +50,10 @@ def case():
     if last < first or last + lead > start + 55 * DAY:
         return case()
 
-    ended = flags & RECURRING and flags & LIMITED and end < first
+    held = [t for t in times if t <= end or not (flags & RECURRING and flags & LIMITED)]
     too_early = flags & RECURRING and last <= start - lead
-    listed = not ended and not too_early and any(first <= t and t - lead <= last for t in times)
-    due = not ended and any(first <= t - lead <= last for t in times)
+    listed = not too_early and any(first <= t and t - lead <= last for t in held)
+    due = any(first <= t - lead <= last for t in held)
     inside = [file_time(t) for t in times if first <= t <= last]
     return [flags, file_time(start), lead * 10**7, file_time(end), days, file_time(first),
             file_time(last), int(listed), int(due), len(inside), *inside]

@@ -227,6 +227,12 @@ LRESULT CQZScheduleWindow::handle(uint32_t message, WPARAM wParam, LPARAM lParam
     case kTellRefusal:
         tellRefusal(window_);
         return 0;
+    case WM_ENDSESSION:
+        if (!saveDiaryIfEdited()) {
+            refusal_ = Refusal::Told; // nobody would read it
+            platform::logError("schedule", "title and comment of %d could not be saved", shownDay_);
+        }
+        return 0;
     }
     return CallWindowProc(formProc_, window_, message, wParam, lParam);
 }

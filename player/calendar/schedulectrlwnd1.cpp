@@ -70,6 +70,10 @@ bool XS_SCHEDULECTRLWND::Create(uint32_t exStyle, uint32_t style, int x, int y,
     return XS_WNDCTRL_wndctrl1::Create(exStyle, style, x, y, kSize.cx, kSize.cy, parent, controlId);
 }
 
+void XS_SCHEDULECTRLWND::EndSession() {
+    SendMessage(GetDlgItem(GetHwnd(), kScheduleWindowId), WM_ENDSESSION, true, 0);
+}
+
 void XS_SCHEDULECTRLWND::onCreate() {
     RECT client;
     GetClientRect(&client);

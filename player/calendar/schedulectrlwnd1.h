@@ -21,6 +21,8 @@ public:
     void Register(HINSTANCE instance, DATACTRL2::DataCtrlHandle& data, const DiaryHandle& diary);
     bool Create(uint32_t exStyle, uint32_t style, int x, int y, const WndParent& parent,
                 int controlId);
+    /// A diary page that cannot be saved is from now on a line in the error log, and no message.
+    void EndSession();
 
 private:
     std::optional<int> BrowseAction(HWND owner) override;

@@ -83,6 +83,7 @@ void MAINWND::OnEndSession() {
     services_.recorder->StopRecording();
     player().GetPlayCtrl()->Stop(); // a recording of the voice joins the library
     diaryView_.Show(false);         // saves what is being typed
+    diaryView_.EndSession();
     saveFiles();
     CancelOpenDialogs(); // closing may have come as far as a message of its own
 }

@@ -15,6 +15,14 @@ namespace {
 
 constexpr int kAllDayHour = 8;
 
+/// As long as the owner could have typed it, in whole characters.
+std::u16string withinLimit(std::u16string subject) {
+    const auto isSecondHalf = [](char16_t unit) { return (unit & 0xFC00) == 0xDC00; };
+    if (subject.size() > kLongestSubject)
+        subject.resize(kLongestSubject - isSecondHalf(subject[kLongestSubject]));
+    return subject;
+}
+
 /// None when all went well; else the second line of the message, which may be empty.
 using Failure = std::optional<std::u16string>;
 
@@ -56,7 +64,7 @@ private:
 
     Event eventFor(const platform::Appointment& appointment) const {
         Event event = template_;
-        setText(event.name, appointment.subject.c_str());
+        setText(event.name, withinLimit(appointment.subject).c_str());
         event.flags &= ~uint32_t(QZS_EVENTF_SPEECH);
         if (appointment.reminderMinutes)
             event.flags |= QZS_EVENTF_SPEECH;

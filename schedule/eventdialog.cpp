@@ -34,7 +34,6 @@ constexpr std::pair<Control, QZS_EVENTF> kFlagBoxes[] = {{kAnnounce, QZS_EVENTF_
                                                          {kRecurring, QZS_EVENTF_RECURRING},
                                                          {kDaily, QZS_EVENTF_EVERYDAY},
                                                          {kEnds, QZS_EVENTF_TIMELIMITED}};
-constexpr int kSubjectLength = 255;
 constexpr int kSpinMinutes = 60;
 constexpr uint64_t kLongestLead = 24 * 60 * kMinute;
 
@@ -80,7 +79,7 @@ bool CQZEventDialog::DoModal(HWND owner) {
 }
 
 void CQZEventDialog::onInit() {
-    send(kSubject, EM_LIMITTEXT, kSubjectLength, nullptr);
+    send(kSubject, EM_LIMITTEXT, kLongestSubject, nullptr);
     icons_ = loadStrip(resourceModule(), kEventIconStrip, kEventIconCount);
     SendDlgItemMessage(GetHwnd(), kIcon, QZIPM_SETIMAGELIST, 0, icons_);
     send(kIcon, QZIPM_SETTEXT, 0, text(Text::IconNames).c_str());

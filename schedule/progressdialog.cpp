@@ -48,7 +48,7 @@ void CQZProgressDialog::showProgress(int done, int total) {
 }
 
 void CQZProgressDialog::pump() {
-    for (MSG message; !isCancelled_ && PeekMessage(&message);) {
+    for (MSG message; !isCancelled() && PeekMessage(&message);) {
         if (message.message == WM_QUIT) {
             PostQuitMessage(int(message.wParam)); // for the loop around
             isCancelled_ = true;

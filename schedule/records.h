@@ -9,6 +9,7 @@
 namespace schedule {
 
 constexpr uint64_t kMinute = 600'000'000;
+constexpr size_t kLongestSubject = 255;
 
 template <class Record, HRESULT (*init)(Record*), HRESULT (*copy)(Record*, const Record*),
           HRESULT (*clear)(Record*)>

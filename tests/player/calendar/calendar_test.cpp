@@ -322,6 +322,14 @@ TEST_F(Calendar, KeepsAnEditThatCannotBeSavedUntilTheOwnerKnows) {
     EXPECT_EQ(rig.selectedDay(), kToday - 1);
     EXPECT_EQ(textOf(kOwnerCommentId), "");
     EXPECT_EQ(messages.size(), 2u);
+
+    rig.select(kToday);
+    type(kOwnerCommentId, u"Nobody is there any more");
+    rig.view.Show(false);
+    rig.view.EndSession();
+    desk::settle();
+    rig.view.DestroyWindow();
+    EXPECT_EQ(messages.size(), 2u);
 }
 
 TEST_F(Calendar, ShowsDefaultsOrNoPageForDamagedFiles) {
@@ -385,15 +393,26 @@ TEST_F(Calendar, ImportsWhatIsNew) {
     EXPECT_EQ(dentist.leading, 15 * 60 * platform::kFileTimeSecond);
 }
 
+TEST_F(Calendar, ImportsAsMuchOfASubjectAsCouldBeTyped) {
+    import("BEGIN:VEVENT\nSUMMARY:" + std::string(254, 'a') +
+           "🐕 and more\nDTSTART:20270317T060000Z\nEND:VEVENT\n");
+    TimedEvent event;
+    rig.data->timedEntries().GetEntry(0, nullptr, &event);
+    EXPECT_EQ(event.name, WSTRING(std::u16string(254, u'a')));
+}
+
 TEST_F(Calendar, ImportsNothingWhenItFailsOrIsCancelled) {
     import(kTwoAppointments + std::string("BEGIN:VEVENT\n"));
-    inDialog([&] { click(IDCANCEL); });
-    import(kTwoAppointments);
+    for (const bool byOwner : {true, false}) { // else by the end of the program
+        inDialog([&] { byOwner ? click(IDCANCEL) : void(CancelOpenDialogs()); });
+        import(kTwoAppointments);
+    }
     SetIniText(u"Schedule", u"Calendar", u"");
     setenv("XDG_DATA_HOME", platform::dataFolder().c_str(), 1);
     rig.command(kEventImportId);
     EXPECT_THAT(messages,
                 ElementsAre(testing::EndsWith("/mine.ics"), "Failed to import from the calendar.",
+                            "Failed to import from the calendar.",
                             HasSubstr("[Schedule] Calendar=")));
     EXPECT_EQ(entryCount(), 0);
 }

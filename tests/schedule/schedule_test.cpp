@@ -173,7 +173,7 @@ TEST_F(Kit, FieldWidensKatakanaAndKeepsItsBytes) {
 
     SetFocus(field);
     for (const auto& [pasted, kept] :
-         {std::pair(u"ｶﾞｶﾞｶﾞｶﾞ", u"ガガガ"), {u"abcdef😀", u"abcdef"}}) {
+         {std::pair(u"ｶﾞｶﾞｶﾞｶﾞ", u"ガガガ"), {u"abcdef😀", u"abcdef"}, {u"a\r\nb\n", u"a b"}}) {
         platform::setClipboardText(pasted);
         SendMessage(field, EM_SETSEL, 0, -1);
         desk::press(Qt::Key_V, Qt::ControlModifier);

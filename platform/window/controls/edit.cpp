@@ -77,7 +77,7 @@ protected:
             return 0;
         }
         case EM_REPLACESEL:
-            insert(fitting(toQt(reinterpret_cast<const char16_t*>(lParam))));
+            insert(fitting(inItsLines(toQt(reinterpret_cast<const char16_t*>(lParam)))));
             return 0;
         case EM_LIMITTEXT:
         case EM_LIMITBYTES:
@@ -106,6 +106,14 @@ protected:
     int limit_ = 30'000;
 
 private:
+    /// Where there is only one line, a break becomes a blank.
+    QString inItsLines(QString text) const {
+        static const QRegularExpression kAround("^[\r\n]+|[\r\n]+$"), kBetween("[\r\n\t]+");
+        if (!(style() & ES_MULTILINE))
+            text.remove(kAround).replace(kBetween, QStringLiteral(" "));
+        return text;
+    }
+
     /// As the limit counts it. A line break is two, as the program sees it.
     int lengthOf(QString text) const {
         text.remove(u'\r');
@@ -136,11 +144,7 @@ private:
         const auto isDigit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
         if (style() & ES_NUMBER && !std::all_of(text.begin(), text.end(), isDigit))
             return MessageBeep();
-        if (!(style() & ES_MULTILINE)) {
-            static const QRegularExpression kAround("^[\r\n]+|[\r\n]+$"), kBetween("[\r\n\t]+");
-            text.remove(kAround).replace(kBetween, QStringLiteral(" "));
-        }
-        if (text = fitting(text); !text.isEmpty() && !isReadOnly())
+        if (text = fitting(inItsLines(text)); !text.isEmpty() && !isReadOnly())
             insert(text);
     }
 

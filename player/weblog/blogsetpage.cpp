@@ -3,6 +3,7 @@
 #include "base/program.h"
 #include "platform/window/controls.h"
 #include "player/library/player_settings.h"
+#include "player/radio/address.h"
 #include "player/weblog/blogtitledlg.h"
 
 namespace BLOGSETPAGE1 {
@@ -130,7 +131,7 @@ void XS_BLOGSETPAGE::StoreAccount() {
     if (tools_.empty())
         return;
     BLOG_ACCOUNT account = currentAccount();
-    account.url = GetItemText(kAddressEdit);
+    account.url = qzasxparse::trimmed(GetItemText(kAddressEdit).view());
     account.user = GetItemText(kUserEdit);
     account.password = GetItemText(kPasswordEdit);
     account.auth = GetComboSel(kLoginBox);

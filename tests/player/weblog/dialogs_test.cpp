@@ -14,7 +14,8 @@ protected:
         const int messages = BlogPage::visit(settings_, [&](BlogPage& page) {
             page.chooseTool(tool);
             page.SetCheck(page.kUtc, utc);
-            page.fetchBlogs(servers_.address(path), servers_.kUser, servers_.kPassword);
+            const WSTRING pasted = WSTRING(u" ").Concat(servers_.address(path)).Concat(u" \n");
+            page.fetchBlogs(pasted, servers_.kUser, servers_.kPassword);
             EXPECT_EQ(page.GetComboSel(page.kBlogs), 0);
             page.SetComboSel(page.kBlogs, 1);
         });

@@ -53,7 +53,8 @@ void XS_KEYWORDSETPAGE::onAdd() {
 
 void XS_KEYWORDSETPAGE::onDelete() {
     list_.RemoveSelected();
-    enableButtons();
+    SetItemText(kKeywordId, u"");
+    OnListChange(kKeywordListId); // the next row, if there is one, has come up without a notice
 }
 
 } // namespace KEYWORDSETPAGE1

@@ -348,7 +348,11 @@ TEST_F(Settings, KeywordsAreAddedReplacedAndDeleted) {
         press(Qt::Key_Up);
         EXPECT_EQ(GetWindowText(control(Keywords::kKeywordId)), u"paw");
         EXPECT_EQ(chosenLine(Keywords::kMotionId), 1);
-        pressOn(Keywords::kDeleteKeywordId, Qt::Key_Space, 2);
+        pressOn(Keywords::kDeleteKeywordId, Qt::Key_Space);
+        EXPECT_EQ(GetWindowText(control(Keywords::kKeywordId)), u"おすわり");
+        EXPECT_EQ(chosenLine(Keywords::kMotionId), 2);
+        press(Qt::Key_Space);
+        EXPECT_EQ(GetWindowText(control(Keywords::kKeywordId)), u"");
         EXPECT_FALSE(IsWindowEnabled(control(Keywords::kDeleteKeywordId)));
         SetWindowText(control(Keywords::kKeywordId), longWord.c_str()); // pasted
         push(Keywords::kAddKeywordId);

@@ -242,6 +242,7 @@ TEST_F(Settings, ASearchListsRobotsByNameAndOneThatFailsKeepsThem) {
     ASSERT_TRUE(pet.start());
     const std::u16string address = platform::toWide(pet.address()),
                          line = u"ポチ & Co(" + address + u")";
+    now.settings.webLoginOn = true; // for a robot that is not in the list any more
     runSheet(kSettingsRobot, [&] {
         const HWND list = control(RobotPage::kRobotListId),
                    connect = control(RobotPage::kConnectNowId);
@@ -257,7 +258,9 @@ TEST_F(Settings, ASearchListsRobotsByNameAndOneThatFailsKeepsThem) {
         }
         ASSERT_GT(found, 0);
         EXPECT_THAT(messages, ElementsAre());
-        SendMessage(list, CB_SETCURSEL, found, 0);
+        EXPECT_FALSE(IsWindowEnabled(connect)) << "the login is not for whoever answers";
+        desk::settle(); // the sheet gets the keys back
+        pressOn(RobotPage::kRobotListId, Qt::Key_Down, found);
 
         setenv("QUILLON_SEARCH_FROM", "nowhere", 1);
         SendMessage(search, BM_CLICK, 0, 0);

@@ -121,6 +121,16 @@ class Calendar(CalendarJourney):
         self.close()
         self.assertEqual(day_file(day / "comment.dat"), "Last words")
 
+        (day / "comment.dat").unlink()
+        (day / "comment.dat/in the way").mkdir(parents=True)
+        self.start_connected()
+        self.find(DIARY_VIEW).click()
+        self.find(PREVIOUS_DAY).click()
+        self.find(COMMENT).click().wait(focused=True)
+        self.desktop.type("Never saved")
+        self.program.terminate()
+        self.wait_for_exit()  # nobody is there to read a message
+
     def test_without_the_plug_in_the_imported_appointments_stay(self):
         calendar = self.user / ".local/share/orage/orage.ics"
         calendar.parent.mkdir(parents=True)

@@ -1,10 +1,11 @@
 """What ./run shows to a newcomer."""
 
 from harness import *
+from harness.calendar_view import *
 
 
-class Showroom(Journey):
-    def test_it_ends_connected_with_things_to_try_and_leaves_nothing_behind(self):
+class Showroom(CalendarJourney):
+    def run_it(self):
         environment = {name: value for name, value in self.environment.items() if not name.startswith("QUILLON_")}
         environment.update(QUILLON_BIN=str(BIN), QUILLON_RUN_HOME=str(self.home), QUILLON_WINDOW_IDS="1",
                            TMPDIR=str(self.session))
@@ -14,9 +15,12 @@ class Showroom(Journey):
                              stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True, bufsize=1)
         self.main = self.find(MAIN)
         self.wait_connected()
+
+    def test_it_ends_connected_with_things_to_try_and_leaves_nothing_behind(self):
+        self.run_it()
         self.key("ctrl+h")
         browser, settings = wait_until(lambda: read_quietly(self.opened).decode().split(), "the browser")
-        self.assertEqual(settings, environment["XDG_CONFIG_HOME"])
+        self.assertEqual(settings, self.environment["XDG_CONFIG_HOME"])
         self.find(PLAY).click()
         self.find(TITLE).wait_text("Morning song")
         self.find(STOP).click()
@@ -33,6 +37,18 @@ class Showroom(Journey):
         for name in ("/radio.mp3.m3u", "/news.xml", "Hello"):
             self.assertIn(name, kept)
         self.assertEqual(set(re.findall(r"://([^:/]+)", kept)), {"127.0.0.2"})
+
+    def test_what_is_being_typed_outlives_the_terminal_and_the_session(self):
+        self.run_it()
+        self.find(DIARY_VIEW).click()
+        self.find(PREVIOUS_DAY).click()
+        self.find(ROBOT_NAME).wait_text("KOVA")  # its page has been fetched
+        self.find(COMMENT).click().wait(focused=True)
+        self.desktop.type("Precious")
+        for each in (signal.SIGHUP, signal.SIGTERM):  # to all that it has started
+            os.killpg(self.program.pid, each)
+        self.wait_for_exit()
+        self.assertEqual([day_file(file) for file in self.home.glob("diary/*/comment.dat")], ["Precious"])
 
     def test_the_small_host_for_a_computer_without_a_display_looks_nods_and_walks(self):
         del self.environment["DISPLAY"]

@@ -68,8 +68,7 @@ bool readFields(const XmlNode& element, const WSTRING& address, Record& record) 
         return false;
     record.title = title->view().substr(0, kLongestTitle);
     record.description = *description;
-    if (*content != *description) // else it would be read twice
-        record.content = *content;
+    record.content = *content;
     if (const Field link = fieldOf(element, u"link"); !link.text.empty())
         record.link = qzasxparse::resolveReference(address, link.text);
 

@@ -47,12 +47,12 @@ enum Text {
 /// The parts of an article, as the list has them and as they are read.
 struct Part {
     WSTRING RSS_FEED_ITEM::*text;
-    Control box;
+    RSS_FEED_RECORD::Field field;
 };
-constexpr Part kParts[] = {{&RSS_FEED_ITEM::title, kReadTitles},
-                           {&RSS_FEED_ITEM::description, kReadDescriptions},
-                           {&RSS_FEED_ITEM::content, kReadContents},
-                           {&RSS_FEED_ITEM::dateText, kReadDates}};
+constexpr Part kParts[] = {{&RSS_FEED_ITEM::title, RSS_FEED_RECORD::speakTitle},
+                           {&RSS_FEED_ITEM::description, RSS_FEED_RECORD::speakDescription},
+                           {&RSS_FEED_ITEM::content, RSS_FEED_RECORD::speakContent},
+                           {&RSS_FEED_ITEM::dateText, RSS_FEED_RECORD::speakDate}};
 
 constexpr int kIntervals[] = {10, 15, 20, 30, 40, 60}; ///< minutes
 constexpr RECT kListPlace{5, 130, 270, 200};           ///< dialog units
@@ -193,6 +193,11 @@ WSTRING XS_RSSEDITDLG::chosenVoice() const {
     return GetComboString(kVoice, GetComboSel(kVoice));
 }
 
+void XS_RSSEDITDLG::takeFields(RSS_FEED_RECORD& record) const {
+    for (size_t i = 0; i < std::size(kFieldBoxes); ++i)
+        record.itemFields[i] = IsItemChecked(kFieldBoxes[i]);
+}
+
 void XS_RSSEDITDLG::takeAskCount() {
     GetItemText(kAskEvery).ToInt(&record_.askEvery);
     record_.askEvery =
@@ -202,8 +207,7 @@ void XS_RSSEDITDLG::takeAskCount() {
 
 void XS_RSSEDITDLG::onOk() {
     record_.xmlUrl = address();
-    for (size_t i = 0; i < std::size(kFieldBoxes); ++i)
-        record_.itemFields[i] = IsItemChecked(kFieldBoxes[i]);
+    takeFields(record_);
     record_.renew = IsItemChecked(kRenew);
     record_.renewMinutes = kIntervals[std::max(0, GetComboSel(kRenewMinutes))];
     record_.askToContinue = IsItemChecked(kAsk);
@@ -267,12 +271,14 @@ void XS_RSSEDITDLG::onListen() {
 
 STRINGLIST XS_RSSEDITDLG::textsToRead() const {
     STRINGLIST texts;
-    if (IsItemChecked(kReadName))
+    RSS_FEED_RECORD chosen;
+    takeFields(chosen);
+    if (chosen.isOn(RSS_FEED_RECORD::announceName))
         texts.push_back(preview_.title);
     for (const RSS_FEED_ITEM& item : preview_.items) {
         WSTRING text;
         for (const Part& part : kParts) {
-            if (IsItemChecked(part.box))
+            if (chosen.speaks(part.field, item))
                 text.Append(item.*part.text);
         }
         if (!text.IsEmpty())

@@ -31,6 +31,7 @@ private:
 
     WSTRING address() const;
     WSTRING chosenVoice() const;
+    void takeFields(RSS_FEED_RECORD& record) const;
     void takeAskCount();
     void onOk();
     void onCancel() { End(0); }

@@ -7,6 +7,9 @@ struct RSS_FEED_ITEM {
     WSTRING title, description, content, dateText, link;
     uint64_t date = 0; ///< a file time in local time; 0 when there is none
 
+    /// The description is the whole text or its first words, so that both together repeat them.
+    bool contentBeginsWithDescription() const;
+
     bool operator==(const RSS_FEED_ITEM&) const = default;
 };
 

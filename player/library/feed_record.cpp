@@ -26,6 +26,11 @@ void RSS_FEED_RECORD::SetFlagBits(int32_t bits) {
         itemFields[field] = bits >> (kFieldCount - 1 - field) & 1;
 }
 
+bool RSS_FEED_RECORD::speaks(Field field, const RSS_FEED_ITEM& item) const {
+    return isOn(field) && !(field == speakDescription && isOn(speakContent) &&
+                            item.contentBeginsWithDescription());
+}
+
 bool RSS_FEED_RECORD::NoItemField() const {
     return !isOn(speakTitle) && !isOn(speakDescription) && !isOn(speakContent) && !isOn(speakDate);
 }
@@ -39,11 +44,11 @@ WSTRING RSS_FEED_RECORD::ComposeItemText(int index, const RSS_FEED& feed) const 
     WSTRING text;
     if (index < 0 || index >= feed.GetItemCount())
         return text;
+    const RSS_FEED_ITEM& item = feed.items[index];
     const auto speak = [&](Field field, const WSTRING& part) {
-        if (isOn(field) && !part.IsEmpty())
+        if (!part.IsEmpty() && speaks(field, item))
             text.Append(part.Concat(u" . "));
     };
-    const RSS_FEED_ITEM& item = feed.items[index];
     speak(speakTitle, item.title);
     speak(speakDescription, item.description);
     speak(speakContent, item.content);
@@ -59,7 +64,7 @@ WSTRING RSS_FEED_RECORD::writtenItemText(int index, const RSS_FEED& feed) const 
                                       {speakDescription, item.description},
                                       {speakContent, item.content},
                                       {speakDate, item.dateText}})
-        if (isOn(field) && !part.IsEmpty())
+        if (!part.IsEmpty() && speaks(field, item))
             text.Append(text.IsEmpty() ? part : WSTRING(u"\n").Concat(part));
     return text;
 }

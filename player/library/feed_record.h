@@ -6,6 +6,7 @@
 #include <cstdint>
 
 class RSS_FEED;
+struct RSS_FEED_ITEM;
 
 /// Which feed an item stands for, and how it is read aloud.
 struct RSS_FEED_RECORD {
@@ -28,6 +29,9 @@ struct RSS_FEED_RECORD {
     /// The fields as lists store them: the first is the highest of five bits.
     uint32_t GetFlagBits() const;
     void SetFlagBits(int32_t bits);
+    /// Whether this part of the entry is spoken. A summary that only repeats the beginning of the
+    /// whole text is not, unless it comes alone.
+    bool speaks(Field field, const RSS_FEED_ITEM& item) const;
     /// Nothing of an entry would be spoken.
     bool NoItemField() const;
     /// Brings the two numbers into their ranges.

@@ -84,7 +84,6 @@ TEST(FeedParser, ReadsEveryDialectAlike) {
         R"(<?xml version="1.0"?><a:feed xmlns:a="http://www.w3.org/2005/Atom"><a:title>News</a:title>
              <a:subtitle>All of it</a:subtitle><a:link rel="self" href="feed"/><a:link href="/"/>
              <a:entry><a:title>First</a:title><a:summary>Short</a:summary><a:link href="1"/>
-             <a:content type="html">&lt;p>Short&lt;/p></a:content>
              <a:updated>2024-03-09T08:05:00Z</a:updated></a:entry></a:feed>)"};
     setenv("TZ", "Asia/Tokyo", 1);
     setenv("LC_ALL", "C", 1);
@@ -117,6 +116,7 @@ TEST(FeedParser, TellsPlainTextFromHtml) {
 
     const std::pair<std::string, const char16_t*> contents[] = {
         {rss("<c:encoded><![CDATA[<p>One</p><p>Two</p>]]></c:encoded>"), u"One\nTwo"},
+        {rss("<description>Same</description><c:encoded>Same</c:encoded>"), u"Same"},
         {atom(R"(<content type="xhtml"><x:div xmlns:x="http://www.w3.org/1999/xhtml">
                  <x:p>a&lt;b ]]&gt;</x:p><x:script/><x:p><x:b>c</x:b> <x:i>d</x:i></x:p></x:div></content>)"),
          u"a<b ]]>\nc d"},

@@ -203,6 +203,28 @@ TEST(Feed, SpeaksTheChosenPartsOfWhatIsNewInTheOrderOfTime) {
     EXPECT_TRUE(record.NoItemField());
 }
 
+TEST(Feed, ASummaryThatRepeatsTheTextIsReadOnlyWithoutIt) {
+    const WSTRING whole = u"Our club met.\nTulips are\u3000in bloom… at last.";
+    const std::pair<const char16_t*, bool> summaries[] = {
+        {whole, true},
+        {u"Our club met. Tulips […]", true},
+        {u"Our club met.Tulips are in [...]\n", true},
+        {u"Our club...", true},
+        {u"Our club met. Tulips are in bloom…", true},
+        {u"Our club met. Roses […]", false},
+        {u"Our club met. Tulips are in bloom… at last. All came.", false},
+    };
+    for (const auto& [summary, isRepeated] : summaries) {
+        const RSS_FEED feed{.items = {{u"", summary, whole}}};
+        const WSTRING both = WSTRING(summary).Concat(u" . ").Concat(whole).Concat(u" . ");
+        RSS_FEED_RECORD record;
+        EXPECT_EQ(record.ComposeItemText(0, feed), isRepeated ? whole.Concat(u" . ") : both);
+        EXPECT_EQ(record.writtenItemText(0, feed) == whole, isRepeated) << WSTRING(summary);
+        record.itemFields[RSS_FEED_RECORD::speakContent] = 0;
+        EXPECT_EQ(record.writtenItemText(0, feed), summary);
+    }
+}
+
 TEST(Connection, AStoredListIsCutToSixteenAndItsSelectionChecked) {
     for (const auto& [stored, address] : {std::pair(15, u"15"), {16, u"none"}, {-5, u"none"}}) {
         FILEWRITER writer;

@@ -7,6 +7,7 @@
 #include "player/radio/address.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace RSSEDITDLG1 {
 namespace {
@@ -83,8 +84,8 @@ XS_RSSEDITDLG::XS_RSSEDITDLG() {
     AddCommandCallback(kFetch, BN_CLICKED, &XS_RSSEDITDLG::onFetch);
     AddCommandCallback(kListen, BN_CLICKED, &XS_RSSEDITDLG::onListen);
     AddCommandCallback(kAskEvery, EN_KILLFOCUS, &XS_RSSEDITDLG::takeAskCount);
-    for (const Control edit : {kAddress, kTitle})
-        AddCommandCallback(edit, EN_CHANGE, &XS_RSSEDITDLG::updateEnabling);
+    AddCommandCallback(kAddress, EN_CHANGE, &XS_RSSEDITDLG::onAddress);
+    AddCommandCallback(kTitle, EN_CHANGE, &XS_RSSEDITDLG::updateEnabling);
     for (const Control box : {kRenew, kAsk})
         AddCommandCallback(box, BN_CLICKED, &XS_RSSEDITDLG::updateEnabling);
 }
@@ -118,6 +119,10 @@ void XS_RSSEDITDLG::GetData(RSS_FEED_RECORD* record, int* category, WSTRING* tit
 void XS_RSSEDITDLG::onInit() {
     createList();
     DROPTGTHELPER::Register(this);
+
+    feed_ = {.address = qzasxparse::trimmed(record_.xmlUrl.view()),
+             .title = title_,
+             .link = record_.siteUrl};
 
     WSTRING copied;
     if (!record_.xmlUrl.IsEmpty())
@@ -207,6 +212,7 @@ void XS_RSSEDITDLG::takeAskCount() {
 
 void XS_RSSEDITDLG::onOk() {
     record_.xmlUrl = address();
+    record_.siteUrl = isFeedShown_ ? feed_.link : WSTRING();
     takeFields(record_);
     record_.renew = IsItemChecked(kRenew);
     record_.renewMinutes = kIntervals[std::max(0, GetComboSel(kRenewMinutes))];
@@ -235,21 +241,36 @@ void XS_RSSEDITDLG::onFetch() {
                    MB_OK | MB_ICONINFORMATION);
     if (status != FeedStatus::Done)
         return;
-    loading.GetFeed(&preview_);
-    record_.siteUrl = preview_.link;
-    showPreview();
+    loading.GetFeed(&feed_);
+    isFeedShown_ = true;
+    SetItemText(kTitle, feed_.title);
+    showArticles(feed_);
+    updateEnabling();
 }
 
-void XS_RSSEDITDLG::showPreview() {
-    SetItemText(kTitle, preview_.title);
-    SetItemText(kDescription, cellText(preview_.description));
+/// Beside another address than its own a feed is hidden, so that none is saved under its name.
+void XS_RSSEDITDLG::onAddress() {
+    const bool isFeed = address() == feed_.address;
+    if (std::exchange(isFeedShown_, isFeed) != isFeed) {
+        const WSTRING none;
+        const WSTRING& old = isFeed ? none : feed_.title;
+        if (GetItemText(kTitle) == old) // else it is the owner's own
+            SetItemText(kTitle, isFeed ? feed_.title : none);
+        showArticles(isFeed ? feed_ : RSS_FEED());
+        if (!isFeed)
+            stream_->StopFeedPlayer();
+    }
+    updateEnabling();
+}
+
+void XS_RSSEDITDLG::showArticles(const RSS_FEED& feed) {
+    SetItemText(kDescription, cellText(feed.description));
     list_->DeleteAllItems();
-    for (const RSS_FEED_ITEM& item : preview_.items) {
+    for (const RSS_FEED_ITEM& item : feed.items) {
         const int row = list_->AppendItem(u"");
         for (int column = 0; column < int(std::size(kParts)); ++column)
             list_->SetItemText(cellText(item.*kParts[column].text), column, row);
     }
-    updateEnabling();
 }
 
 void XS_RSSEDITDLG::onDrawItem() {
@@ -274,8 +295,8 @@ STRINGLIST XS_RSSEDITDLG::textsToRead() const {
     RSS_FEED_RECORD chosen;
     takeFields(chosen);
     if (chosen.isOn(RSS_FEED_RECORD::announceName))
-        texts.push_back(preview_.title);
-    for (const RSS_FEED_ITEM& item : preview_.items) {
+        texts.push_back(feed_.title);
+    for (const RSS_FEED_ITEM& item : feed_.items) {
         WSTRING text;
         for (const Part& part : kParts) {
             if (chosen.speaks(part.field, item))

@@ -38,7 +38,8 @@ private:
     void onDestroy();
 
     void onFetch();
-    void showPreview();
+    void onAddress();
+    void showArticles(const RSS_FEED& feed);
     void onDrawItem();
 
     void onListen();
@@ -58,7 +59,8 @@ private:
     WSTRING title_;
 
     WndRefTo<LISTVIEWWNDEX1::XS_PLAY_LISTVIEWWND> list_;
-    RSS_FEED preview_;
+    RSS_FEED feed_; ///< what is known of the one that was fetched, or that is edited
+    bool isFeedShown_ = true;
     StreamHandle stream_;
     VOICE_PRESET_LIST voices_;
     bool isDragOfText_ = false;

@@ -36,7 +36,7 @@ protected:
     }
 
     bool run(const RSS_FEED_RECORD& record, int category, std::function<void()> user) {
-        dialog.SetData(stream, record, category, u"");
+        dialog.SetData(stream, record, category, record.xmlUrl.IsEmpty() ? u"" : u"Garden");
         soon(std::move(user));
         return dialog.DoModal(0);
     }
@@ -105,22 +105,36 @@ TEST_F(FeedDialog, FetchesShowsReadsAndSavesANewFeed) {
     EXPECT_EQ(title, u"天気");
 }
 
-TEST_F(FeedDialog, KeepsItsFieldsWhenAFetchFailsOrIsCancelled) {
-    ASSERT_TRUE(run({.xmlUrl = u"https://old.example/", .siteUrl = u"site"}, 0, [&] {
-        EXPECT_EQ(dialog.GetItemText(kAddress), u"https://old.example/");
-        dialog.SetItemText(kTitle, u"Mine");
+TEST_F(FeedDialog, AFeedsNameAndArticlesStayWithItsAddress) {
+    const RSS_FEED_RECORD garden{.xmlUrl = u"https://old.example/", .siteUrl = u"site"};
+    ASSERT_TRUE(run(garden, 0, [&] {
         fetch("/missing");
         EXPECT_EQ(messages, 1);
         soon([] { SendMessage(GetTopLevelWindow(GetFocus()), WM_CLOSE, 0, 0); });
         fetch("/silent");
         EXPECT_EQ(messages, 1);
+        EXPECT_FALSE(dialog.IsItemEnabled(IDOK)) << "the name was that of another feed";
+        dialog.SetItemText(kAddress, garden.xmlUrl);
+        EXPECT_EQ(dialog.GetItemText(kTitle), u"Garden");
         click(IDOK);
     }));
     RSS_FEED_RECORD record;
+    dialog.GetData(&record, nullptr, nullptr);
+    EXPECT_EQ(record.siteUrl, u"site");
+
+    ASSERT_TRUE(run(garden, 0, [&] {
+        fetch("/feed");
+        EXPECT_EQ(list().GetItemCount(), 1);
+        dialog.SetItemText(kAddress, u"https://unseen.example/");
+        EXPECT_EQ(list().GetItemCount(), 0);
+        EXPECT_EQ(dialog.GetItemText(kTitle), u"");
+        dialog.SetItemText(kTitle, u"My own name");
+        click(IDOK);
+    }));
     WSTRING title;
     dialog.GetData(&record, nullptr, &title);
-    EXPECT_EQ(record.siteUrl, u"site");
-    EXPECT_EQ(title, u"Mine");
+    EXPECT_EQ(record.siteUrl, u"");
+    EXPECT_EQ(title, u"My own name");
 }
 
 TEST(FeedQuestion, LiesInTheMiddleOfItsAreaAndReportsBothAnswers) {

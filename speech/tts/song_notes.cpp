@@ -45,9 +45,8 @@ constexpr int64_t kShortNote = 4000;
 /// The longest row of the table that the text starts with, in table order.
 template <class Table>
 const TextPair* rowAt(const Table& table, std::string_view text) {
-    const auto row =
-        std::find_if(table.begin(), table.end(), [&](auto& r) { return text.starts_with(r.from); });
-    return row == table.end() ? nullptr : &*row;
+    const auto row = std::ranges::find_if(table, [&](auto& r) { return text.starts_with(r.from); });
+    return row == std::end(table) ? nullptr : &*row;
 }
 
 std::string_view moraOf(uint16_t katakana) {
@@ -55,12 +54,13 @@ std::string_view moraOf(uint16_t katakana) {
     return KANA_MORA_TABLE[trail - 0x40 - (trail > 0x7F)];
 }
 
+/// "v" is the nasal g.
 std::string voicedMora(std::string_view mora) {
-    if (mora == "Si")
-        return "ji";
-    if (mora.starts_with('k'))
-        return "ng" + std::string(mora.substr(1));
-    return mora.starts_with('h') ? "b" + std::string(mora.substr(1)) : std::string(mora);
+    constexpr TextPair kChanges[] = {{"k", "v"},   {"h", "b"},   {"t", "d"},  {"s", "z"},
+                                     {"Si", "ji"}, {"ci", "ji"}, {"Tu", "zu"}};
+    const TextPair* change = rowAt(kChanges, mora);
+    return change ? change->to + std::string(mora.substr(std::strlen(change->from)))
+                  : std::string(mora);
 }
 
 /// A held vowel is written "--", so that the writer knows how long it may last.

@@ -173,11 +173,10 @@ void SongWriter::labelNote(const SONG_NOTE& note, int64_t now) {
         return;
     if (note.phonemes.size() == 2) // [C4,4]ら
         return labelMora(note, now);
-    if (hiragana) // [C4,2]さく
-        return labelEvenly(note.phonemes, note, now);
-    if (note.lead + note.body > kShortMora * int64_t(note.phonemes.size() - 1)) // [C4,2]サーク
+    if (!hiragana &&
+        note.lead + note.body > kShortMora * int64_t(note.phonemes.size() - 1)) // [C4,2]サーク
         return labelHeld(note, now);
-    // [C4,32]サーク has no time to hold, and is sung like さあく.
+    // [C4,2]さく, and [C4,2]さーく like さあく. So is [C4,32]サーク, which has no time to hold.
     std::string spoken = note.phonemes;
     for (size_t at = 1; at < spoken.size(); ++at)
         if (spoken[at] == '-')

@@ -53,7 +53,11 @@ TEST(Lyrics, BecomeMoras) {
     EXPECT_EQ(phonemesOf("カー"), "ka--");
     EXPECT_EQ(phonemesOf("キャー"), "Ka--");
     EXPECT_EQ(phonemesOf("【カ"), "kA");
-    EXPECT_EQ(phonemesOf("カヾ"), "kanga");
+    const std::pair<const char*, const char*> repeated[] = {
+        {"たゝ", "tata"}, {"カヾ", "kava"}, {"たゞ", "tada"}, {"ほゞ", "hobo"},
+        {"しゞ", "Siji"}, {"すゞ", "suzu"}, {"ちゞ", "ciji"}, {"つゞ", "Tuzu"}};
+    for (const auto& [lyric, phonemes] : repeated)
+        EXPECT_EQ(phonemesOf(lyric), phonemes) << lyric;
     EXPECT_EQ(phonemesOf("ソ"), "so"); // its second byte is a backslash
     std::string out;
     EXPECT_EQ(SongKanaToPhonemes("カa", out, 14), -1);
@@ -91,6 +95,7 @@ TEST(Song, OfOneNote) {
         "$PROSODY\r\n[VOLUME_BASE] 100\r\n[PITCH_BASE] 100\r\n[SPEED_BASE] 100\r\n"));
     EXPECT_TRUE(song.ends_with("$END\r\n"));
     EXPECT_EQ(section(song, "LABEL"), "0 .r|1000 ra|2000 ra|10025 a.");
+    EXPECT_EQ(section(sing("\\C4,2\\らー"), "LABEL"), section(sing("\\C4,2\\らあ"), "LABEL"));
     EXPECT_TRUE(section(song, "PITCH").starts_with("0 84|")) << section(song, "PITCH");
     EXPECT_TRUE(section(song, "VOLUME").starts_with("0 100|")) << section(song, "VOLUME");
 }

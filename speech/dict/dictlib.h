@@ -6,6 +6,9 @@
 
 #include <cstdint>
 
+/// How every binary dictionary of words begins.
+inline constexpr char kUdVersion[] = "User Dictionary 1.01";
+
 extern "C" {
 
 struct UD_CONTEXT;

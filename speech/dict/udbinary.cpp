@@ -48,6 +48,12 @@ void putText(std::string& image, size_t at, const std::string& text) {
     image.replace(at, std::min(text.size(), kTextBytes - 1), text, 0, kTextBytes - 1);
 }
 
+/// The usual value in place of one that is far from it: a save could take minutes and gigabytes.
+uint16_t mapParameter(const std::string& image, size_t at, uint16_t usual) {
+    const uint16_t stored = be16(&image[at]);
+    return stored < usual / 10 || stored > usual * 10 ? usual : stored;
+}
+
 /// A stretch of the file that is known to lie inside it.
 std::string_view area(const std::string& image, size_t offsetAt, size_t sizeAt) {
     const size_t offset = be32(&image[offsetAt]), size = be32(&image[sizeAt]);
@@ -314,8 +320,8 @@ int speech::readBinary(UD_CONTEXT& ctx, const std::string& image) {
     }
     ctx.highestNumber = std::max(int(ctx.entries.size()) - 1, 0);
     ctx.version = headerText(image, 0);
-    ctx.mapThreshold = be16(&image[kAtMapThreshold]);
-    ctx.mapWidth = be16(&image[kAtMapWidth]);
+    ctx.mapThreshold = mapParameter(image, kAtMapThreshold, kMapThreshold);
+    ctx.mapWidth = mapParameter(image, kAtMapWidth, kMapWidth);
     ctx.halfWidthMode = uint8_t(image[kAtHalfWidthMode]);
     return kUdOk;
 }

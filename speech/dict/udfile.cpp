@@ -32,22 +32,28 @@ FileKind kindOf(const std::string& path) {
                                            : FileKind::Other;
 }
 
-/// A file held with a lock that our programs respect, so that none reads or replaces it meanwhile.
-class LockedFile {
+/// Files are only ever replaced whole, so that whoever has one open can read it to its end.
+class OpenFile {
 public:
-    LockedFile() = default;
-    LockedFile(const LockedFile&) = delete;
-    LockedFile& operator=(const LockedFile&) = delete;
-    ~LockedFile() {
+    OpenFile() = default;
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
+    ~OpenFile() {
         if (fd_ >= 0)
             close(fd_);
     }
 
-    int open(const std::string& path, int lock) {
+    int open(const std::string& path) {
         fd_ = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        if (fd_ < 0)
-            return errno == ENOENT || errno == ENOTDIR ? kUdNoFile : kUdCannotOpen;
-        return flock(fd_, lock | LOCK_NB) && errno == EWOULDBLOCK ? kUdInUse : kUdOk;
+        if (fd_ >= 0)
+            return kUdOk;
+        return errno == ENOENT || errno == ENOTDIR ? kUdNoFile : kUdCannotOpen;
+    }
+
+    /// Until it is closed no other of our programs can replace it. One that waited would undo what
+    /// the first one saved, so it is refused.
+    int lock() const {
+        return flock(fd_, LOCK_EX | LOCK_NB) && errno == EWOULDBLOCK ? kUdInUse : kUdOk;
     }
 
     std::optional<int64_t> writeTime() const {
@@ -80,9 +86,9 @@ int checkName(const std::string& path) {
     return path.empty() ? kUdNameEmpty : path.size() > kMaxPathBytes ? kUdNameTooLong : kUdOk;
 }
 
-int openForReading(const std::string& path, LockedFile& file) {
+int openForReading(const std::string& path, OpenFile& file) {
     const int error = checkName(path);
-    return error ? error : file.open(path, LOCK_SH);
+    return error ? error : file.open(path);
 }
 
 /// Writes beside the target and renames, so that a failed save never costs the old file.
@@ -91,8 +97,10 @@ int replaceFile(const std::string& path, const std::string& content) {
     const fs::path link = fs::read_symlink(path, ignored);
     const std::string target = link.empty() ? path : (fs::path(path).parent_path() / link).string();
 
-    LockedFile old;
-    const int error = old.open(target, LOCK_EX);
+    OpenFile old;
+    int error = old.open(target);
+    if (!error)
+        error = old.lock();
     if (error && error != kUdNoFile)
         return error;
 
@@ -118,8 +126,8 @@ int replaceFile(const std::string& path, const std::string& content) {
 }
 
 std::optional<int64_t> writeTimeOf(const std::string& path) {
-    LockedFile file;
-    return file.open(path, LOCK_SH) ? std::nullopt : file.writeTime();
+    OpenFile file;
+    return file.open(path) ? std::nullopt : file.writeTime();
 }
 
 } // namespace
@@ -139,7 +147,7 @@ int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) 
     ctx->modified = false;
 
     const std::string name(path ? path : "");
-    LockedFile file;
+    OpenFile file;
     if (const int error = openForReading(name, file))
         return ctx->fail(error);
     const auto time = file.writeTime();
@@ -171,7 +179,7 @@ int UdAdd(UD_CONTEXT* ctx, const char* path) {
         return ctx->fail(kUdNoFlags);
     ctx->closeEntry();
     const std::string name(path ? path : "");
-    LockedFile file;
+    OpenFile file;
     if (const int error = openForReading(name, file))
         return ctx->fail(error);
     std::string content;

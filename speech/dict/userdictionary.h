@@ -60,6 +60,9 @@ enum { kItemReading = 0, kItemSymbols = 1, kItemAccent = 2, kItemFirstFlag = 3 }
 
 constexpr size_t kMaxItemBytes = 255;
 
+/// How the index of the binary file splits, unless a caller wants it otherwise.
+constexpr uint16_t kMapThreshold = 100, kMapWidth = 19;
+
 struct UserEntry {
     std::string surface;            // empty until set
     uint16_t posCode = kKjxNoPos;   // unset
@@ -123,11 +126,11 @@ struct UD_CONTEXT {
 
     std::string path; // of the binary file last loaded or saved
     int64_t fileTime = 0;
-    std::string version = "User Dictionary 1.01";
+    std::string version = kUdVersion;
 
     uint16_t defaultCost = 100, highCost = 50, middleCost = 100, lowCost = 200;
     int halfWidthMode = 0;
-    uint16_t mapThreshold = 100, mapWidth = 19;
+    uint16_t mapThreshold = speech::kMapThreshold, mapWidth = speech::kMapWidth;
 
     std::vector<speech::UserEntry> entries;
     int highestNumber = 0; // ever stored; deleting does not lower it

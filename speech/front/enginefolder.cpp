@@ -23,7 +23,7 @@ bool fillUserFolder(const fs::path& folder) {
         const fs::path own = folder / entry.path().filename();
         if (entry.path().filename() == kUserDictionary) {
             if (!fs::exists(own, error))
-                fs::copy_file(entry.path(), own, error);
+                platform::copyFile(entry.path(), own);
             continue;
         }
         // The program may have moved since the last start.

@@ -4,6 +4,7 @@
 #include "speech/front/lumextts.h"
 #include "speech/front/passages.h"
 #include "speech/front/spokentext.h"
+#include "speech/front/userdictionary.h"
 #include "speech/tts/velt_tts.h"
 
 #include "platform/files/log.h"
@@ -27,6 +28,15 @@ constexpr double kQuietVoiceGain = 3;
 // The text engine is one for the whole process, and windows and workers speak at the same time.
 std::mutex engineMutex;
 int engineHolders = 0;
+
+/// Damaged words of the owner do not cost the voices.
+bool startEngine(const std::string& dictionaries) {
+    if (dictionaries.empty())
+        return false;
+    return tts_init_low(dictionaries.c_str()) == 0 ||
+           (UserDictionary::replaceDamaged(dictionaries) &&
+            tts_init_low(dictionaries.c_str()) == 0);
+}
 
 void setFactors(CVtrKP& voice, const VoiceSettings& settings) {
     const auto factor = [](unsigned value) { return static_cast<float>(value) * 2 / 100; };
@@ -181,9 +191,7 @@ int NativeVoices::start(const VoiceSettings& settings) {
     {
         const std::lock_guard lock(engineMutex);
         folder_ = std::make_unique<EngineFolder>();
-        const std::string& dictionaries = folder_->dictionaries();
-        if (dictionaries.empty() ||
-            (engineHolders == 0 && tts_init_low(dictionaries.c_str()) != 0)) {
+        if (engineHolders == 0 && !startEngine(folder_->dictionaries())) {
             platform::logLine("speech", "Velt TTS initialize error");
             return kTtsNativeStart;
         }
@@ -229,7 +237,7 @@ int NativeVoices::restart(const VoiceSettings& settings) {
     {
         const std::lock_guard lock(engineMutex);
         tts_close_low();
-        if (tts_init_low(folder_->dictionaries().c_str()) != 0) {
+        if (!startEngine(folder_->dictionaries())) {
             platform::logLine("speech", "Velt TTS initialize error");
             --engineHolders;
             holdsEngine_ = false;

@@ -4,8 +4,11 @@
 #include "speech/front/japanese.h"
 #include "speech/front/lumextts.h"
 
+#include "platform/files/safe_file.h"
+
 #include <algorithm>
 #include <cstring>
+#include <memory>
 
 namespace speech {
 
@@ -16,13 +19,34 @@ constexpr int kBufferSize = 256;
 constexpr int kNoPosCode = 0xFFFF;
 constexpr const char* kUnknownPart = "----";
 
+constexpr const char* kFile = "usr.dic";
+
+bool loadParts(UD_CONTEXT* context, const std::string& folder) {
+    return UdLoadWordAttrDic(context, (folder + "pos.dic").c_str(), (folder + "attr.dic").c_str());
+}
+
 } // namespace
 
+bool UserDictionary::replaceDamaged(const std::string& folder) {
+    const auto free = [](UD_CONTEXT* context) { UdFreeCtx(context, 1); };
+    const std::unique_ptr<UD_CONTEXT, decltype(free)> words(UdCreateCtx(0), free);
+    const std::string file = folder + kFile;
+    // With the parts of speech at hand it is read as strictly as by the engine.
+    if (!words || !loadParts(words.get(), folder))
+        return false;
+    char version[kBufferSize] = {};
+    if (UdLoad(words.get(), file.c_str(), version, sizeof version) &&
+        std::string_view(version) == kUdVersion)
+        return false;
+    UdSetDicVersion(words.get(), kUdVersion);
+    return platform::keepDamagedFile(file) && UdSave(words.get(), file.c_str(), kUdSaveBinary);
+}
+
 UserDictionary::UserDictionary(const std::string& folder)
-    : file_(folder + "usr.dic"), context_(UdCreateCtx(0)) {
+    : file_(folder + kFile), context_(UdCreateCtx(0)) {
     char version[kBufferSize] = {};
     if (context_ && UdLoad(context_, file_.c_str(), version, sizeof version) &&
-        UdLoadWordAttrDic(context_, (folder + "pos.dic").c_str(), (folder + "attr.dic").c_str()))
+        loadParts(context_, folder))
         return;
     if (context_)
         UdFreeCtx(context_, 1);
@@ -114,7 +138,7 @@ int UserDictionary::remove(int index) {
 }
 
 int UserDictionary::save() {
-    return UdSave(context_, file_.c_str(), kUdSaveBinary) ? kTtsOk : kTtsEntry;
+    return UdSave(context_, file_.c_str(), kUdSaveChecked) ? kTtsOk : kTtsEntry;
 }
 
 } // namespace speech

@@ -10,6 +10,10 @@ namespace speech {
 /// those of the speech front.
 class UserDictionary {
 public:
+    /// Replaces a dictionary that the engine cannot make sense of by one with the words that can
+    /// still be read, and keeps it as "usr.dic.damaged". False when nothing was mended.
+    static bool replaceDamaged(const std::string& folder);
+
     /// `folder` ends in a separator.
     explicit UserDictionary(const std::string& folder);
     ~UserDictionary();

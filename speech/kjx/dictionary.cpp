@@ -37,7 +37,7 @@ constexpr KJX_DIC_TYPE kTypes[kDicTypeCount] = {
     {"VELT KJX2 DEPEND DIC\n", DependencyTable::load},
     {"VELT KJX2 EXPAND DIC\n", ExpansionTable::load},
     {"VELT KJX2 CONNECT DIC\n", ConnectionRules::load},
-    {"User Dictionary 1.01", UserDictionary::load},
+    {kUdVersion, UserDictionary::load},
 };
 
 constexpr size_t kTypeTextSize = 64;
@@ -68,7 +68,7 @@ std::unique_ptr<KJX_DIC> loadDictionary(const KJX_CONTEXT& ctx, const char* path
 }
 
 bool Dictionaries::attach(std::unique_ptr<KJX_DIC> dic) {
-    const bool hasWords = dic->type == DicType::Words || dic->type == DicType::UserWords;
+    const bool hasWords = dic->hasWords();
     if (hasWords && words_.size() >= kMaxWordDictionaries)
         return false;
     ++version_;

@@ -56,6 +56,9 @@ struct KJX_DIC {
     /// Runs when a context lets go of the dictionary, whether or not others still use it.
     virtual void detached() {}
 
+    /// A context has room for several of these.
+    bool hasWords() const { return type == kjx::DicType::Words || type == kjx::DicType::UserWords; }
+
     const kjx::DicType type;
     int references = 0;
     std::string path;

@@ -1,5 +1,6 @@
 // The exported functions: locking, and memory that belongs to the caller.
 
+#include "speech/dict/codepage.h"
 #include "speech/tts/engine.h"
 #include "speech/tts/songs.h"
 #include "speech/tts/velt_tts.h"
@@ -37,6 +38,11 @@ int handOver(const std::vector<SymbolRecord>& records, int flags, TTS_RESULT** l
         end = &result->next;
     }
     return 0;
+}
+
+/// For whoever started the program in a terminal.
+void say(std::string_view message) {
+    std::fputs(speech::fromCodePage932(message).c_str(), stdout);
 }
 
 int convertWhole(const char* text, char* out, int size, Templates use) {
@@ -143,7 +149,7 @@ int tts_init(const char* arule, const char* frule, const char* config, const cha
              const char* pccls, const char* usr, const char* expand, const char* connect) {
     const auto lock = locked();
     if (ac_rule_init(arule, frule) != 0) {
-        std::fputs("input dic file open error\n", stdout);
+        say("input dic file open error\n");
         return -1;
     }
     KjxInit();
@@ -151,7 +157,7 @@ int tts_init(const char* arule, const char* frule, const char* config, const cha
     if (p_ctx)
         KjxFreeCtx(p_ctx);
     if (!GetKjxCtx(KjxCreateCtx(config))) {
-        std::fputs("形態素オブジェクト生成エラー\n", stdout);
+        say("形態素オブジェクト生成エラー\n");
         return -2;
     }
     const struct {
@@ -168,7 +174,7 @@ int tts_init(const char* arule, const char* frule, const char* config, const cha
                         {connect, "connect辞書ロードエラー\n", -5}};
     for (const auto& dictionary : dictionaries)
         if (!KjxLoadDic(p_ctx, dictionary.path)) {
-            std::fputs(dictionary.message, stdout);
+            say(dictionary.message);
             return dictionary.failure;
         }
     return 0;

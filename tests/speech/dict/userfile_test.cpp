@@ -85,6 +85,22 @@ TEST_F(UserFile, BucketsSplitByTheNextCharacter) {
     EXPECT_EQ(words(), before);
 }
 
+TEST_F(UserFile, AForeignFileCannotMakeSavesEndless) {
+    for (int i = 0; i < 110; ++i) // a bucket of more than the usual ones has
+        add("あ" + std::string(i % 2 ? "い" : "う") + std::string(i / 2 % 2 ? "え" : "お"));
+    const std::string path = file("foreign.dic");
+    ASSERT_EQ(save(path), 0);
+    std::string image = read(path);
+    const size_t usual = image.size();
+    speech::putBe16(&image[420], 1);
+    speech::putBe16(&image[422], 65535);
+    write(path, image);
+    ASSERT_EQ(load(path), 0);
+    EXPECT_EQ(UdGetWordCount(ctx.get()), 110);
+    ASSERT_EQ(save(path), 0);
+    EXPECT_EQ(fs::file_size(path), usual);
+}
+
 TEST_F(UserFile, AFailedSaveKeepsTheOldFile) {
     const std::string path = file("kept.dic");
     add("あ");
@@ -123,8 +139,9 @@ TEST_F(UserFile, ChangesOfOthersAreNoticed) {
     EXPECT_TRUE(UdSave(ctx.get(), nullptr, kUdSaveChecked));
 
     const int other = open(path.c_str(), O_RDONLY);
-    ASSERT_EQ(flock(other, LOCK_EX), 0);
-    EXPECT_EQ(load(path), 7);
+    ASSERT_EQ(flock(other, LOCK_EX), 0); // as while it saves
+    EXPECT_EQ(save(path), 7);
+    EXPECT_EQ(load(path), 0);
     close(other);
 }
 

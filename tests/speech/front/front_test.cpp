@@ -282,6 +282,21 @@ TEST_F(Front, LearnsAWordByItsNearestCharacters) {
     EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 0), kTtsOk);
 }
 
+TEST(FrontAlone, SpeaksAlthoughItsOwnersWordsAreDamaged) {
+    const std::string path = std::string(getenv("QUILLON_HOME")) + "/VELTTTS/dic/usr.dic";
+    for (const std::string damaged : {"", "no dictionary"}) { // the first as a full disk leaves it
+        CLUMEXTTS().Init();
+        std::ofstream(path, std::ios::binary) << damaged;
+        CLUMEXTTS speech;
+        EXPECT_EQ(speech.Init(), kTtsOk);
+        EXPECT_EQ(speech.GetTTSEngineKind(0), kTtsEngineNative);
+        int count = -1;
+        EXPECT_EQ(speech.GetWordNumInLexicon(kTtsLexiconNative, count), kTtsOk);
+        EXPECT_EQ(count, 0);
+        EXPECT_EQ(std::filesystem::file_size(path + ".damaged"), damaged.size());
+    }
+}
+
 TEST(FrontAlone, DoesWithoutInstalledVoices) {
     const std::string path = getenv("PATH");
     setenv("PATH", "", 1);

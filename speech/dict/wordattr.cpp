@@ -313,7 +313,7 @@ int KjxMkHat(const char* kana, char* symbols, int length) {
     if (speech::kanaToSymbols(kana, text))
         speech::devoice(text);
     if (text.size() >= size_t(length)) // cut behind a whole mora
-        text.resize(text.find_last_of(speech::kMoraEnds, size_t(length) - 2) + 1);
+        text.resize(length < 2 ? 0 : text.find_last_of(speech::kMoraEnds, size_t(length) - 2) + 1);
     std::memcpy(symbols, text.c_str(), text.size() + 1);
     return 1;
 }

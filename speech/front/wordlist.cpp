@@ -25,8 +25,14 @@ bool standsAlone(const std::string& text, size_t at, size_t length) {
 } // namespace
 
 /// One word a line: language, part of speech, word and reading, with tabs between them.
-WordList::WordList(std::string path) : path_(std::move(path)) {
-    std::istringstream in(platform::readFile(path_).value_or(""));
+std::optional<std::vector<WordList::Word>> WordList::load() const {
+    std::vector<Word> words;
+    if (!platform::isFile(path_))
+        return words;
+    const auto content = platform::readFile(path_);
+    if (!content)
+        return std::nullopt;
+    std::istringstream in(*content);
     for (std::string line; std::getline(in, line);) {
         std::istringstream fields(line);
         std::string language, part;
@@ -38,53 +44,56 @@ WordList::WordList(std::string path) : path_(std::move(path)) {
         word.language = std::atoi(language.c_str()) == int(Language::English) ? Language::English
                                                                               : Language::Japanese;
         word.part = std::clamp(std::atoi(part.c_str()), 0, 4);
-        words_.push_back(std::move(word));
+        words.push_back(std::move(word));
     }
-}
-
-std::vector<WordList::Word> WordList::of(Language language) const {
-    std::vector<Word> words;
-    std::copy_if(words_.begin(), words_.end(), std::back_inserter(words),
-                 [&](const Word& word) { return word.language == language; });
     return words;
 }
 
-bool WordList::add(const Word& word) {
-    auto words = words_;
-    words.push_back(word);
-    return save(words);
+std::vector<WordList::Word> WordList::of(Language language) const {
+    std::vector<Word> words = load().value_or(std::vector<Word>());
+    std::erase_if(words, [&](const Word& word) { return word.language != language; });
+    return words;
 }
 
-bool WordList::remove(Language language, int index) {
-    auto words = words_;
-    const auto found = std::find_if(words.begin(), words.end(), [&](const Word& word) {
+bool WordList::add(const Word& word) const {
+    auto words = load();
+    if (!words)
+        return false;
+    words->push_back(word);
+    return save(*words);
+}
+
+bool WordList::remove(Language language, int index) const {
+    auto words = load();
+    if (!words)
+        return false;
+    const auto found = std::find_if(words->begin(), words->end(), [&](const Word& word) {
         return word.language == language && index-- == 0;
     });
-    if (found == words.end())
+    if (found == words->end())
         return false;
-    words.erase(found);
-    return save(words);
+    words->erase(found);
+    return save(*words);
 }
 
-bool WordList::save(const std::vector<Word>& words) {
+bool WordList::save(const std::vector<Word>& words) const {
     std::string text;
     for (const Word& word : words)
         text += std::to_string(int(word.language)) + '\t' + std::to_string(word.part) + '\t' +
                 word.text + '\t' + word.reading + '\n';
-    if (!platform::createFolders(platform::parentFolder(path_)) || !platform::saveFile(path_, text))
-        return false;
-    words_ = words;
-    return true;
+    return platform::createFolders(platform::parentFolder(path_)) &&
+           platform::saveFile(path_, text);
 }
 
 std::string WordList::replaceIn(std::string text, Language language) const {
+    const std::vector<Word> words = of(language);
     size_t at = 0;
     while (at < text.size()) {
         // The longest word that begins here; what it became is not looked at again.
         const Word* best = nullptr;
-        for (const Word& word : words_) {
+        for (const Word& word : words) {
             const std::string_view here = std::string_view(text).substr(at, word.text.size());
-            if (word.language == language && (!best || word.text.size() > best->text.size()) &&
+            if ((!best || word.text.size() > best->text.size()) &&
                 platform::equalsNoCase(here, word.text) &&
                 (language == Language::Japanese || standsAlone(text, at, word.text.size())))
                 best = &word;

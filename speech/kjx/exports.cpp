@@ -77,6 +77,9 @@ KJX_DIC* load(KJX_CONTEXT* ctx, const std::string& path) {
         return nullptr;
     clearResults(*ctx); // they may refer to a dictionary that goes now
     KJX_DIC* loaded = dic.get();
+    if (!loaded->hasWords()) // it takes the place of the one before it
+        std::erase_if(ctx->folderDics,
+                      [&](const KJX_DIC* other) { return other->type == loaded->type; });
     return ctx->dics.attach(std::move(dic)) ? loaded : nullptr;
 }
 

@@ -240,6 +240,12 @@ void rankPhrases(KJX_CONTEXT& ctx, KJX_TARGET& target) {
     target.sequences.clear();
     target.morphs.clear();
     target.candidate = target.phrase = target.sequence = target.morph = -1;
+    for (const Position& position : target.positions) // they may have been ranked before
+        for (uint16_t cell = position.morphs; cell != kNone;) {
+            auto& word = ctx.cells.at<KJX_MC_ENTRY>(cell);
+            word.facts = kNone;
+            cell = word.next;
+        }
     if (target.end != kNone)
         PhraseRanking(ctx, target).run();
 }

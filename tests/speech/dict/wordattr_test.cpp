@@ -69,6 +69,8 @@ TEST(PronunciationSymbols, StopAtTheBuffersEnd) {
     char symbols[8];
     KjxMkHat(kana.c_str(), symbols, sizeof symbols);
     EXPECT_STREQ(symbols, "sh#ishi"); // whole moras only
+    KjxMkHat(kana.c_str(), symbols, 1);
+    EXPECT_EQ(std::string(symbols, 4), std::string("\0h#i", 4));
 }
 
 TEST(PartsOfSpeech, HaveNamesAndCodes) {

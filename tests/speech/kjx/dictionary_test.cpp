@@ -31,7 +31,9 @@ TEST(Dictionaries, AreSharedByCopiesOfAContext) {
     EXPECT_TRUE(KjxUnloadDic(copy.get(), words)); // long gone
 
     // Replacing a dictionary leaves the other context its own.
+    ASSERT_TRUE(KjxGetDicNo(ctx.get(), "rule.dic"));
     EXPECT_TRUE(KjxLoadDic(ctx.get(), (tinyDictionary() + "/rule.dic").c_str()));
+    EXPECT_EQ(KjxGetDicNo(ctx.get(), "rule.dic"), nullptr) << "that one is gone";
     EXPECT_TRUE(KjxLoadDic(copy.get(), file.c_str()));
     EXPECT_EQ(analyze(copy.get(), "人は"), "人(ひと)は(は)\n");
 }

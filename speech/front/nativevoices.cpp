@@ -10,6 +10,7 @@
 #include "platform/files/log.h"
 #include "platform/text/unicode.h"
 
+#include <algorithm>
 #include <mutex>
 #include <sstream>
 #include <utility>
@@ -21,9 +22,6 @@ namespace {
 constexpr size_t kMostVoices = 20;
 constexpr size_t kTextLimit = 502400; // with the final NUL
 constexpr int kSymbolLimit = 1702400;
-
-constexpr const char* kQuietVoice = "ZEST3_VOICE.phd7"; // recorded at a third of the level
-constexpr double kQuietVoiceGain = 3;
 
 // The text engine is one for the whole process, and windows and workers speak at the same time.
 std::mutex engineMutex;
@@ -70,8 +68,8 @@ std::string openingSymbolsOf(std::string_view text) {
 /// Speaks passages one after the other as one sound. Each is measured before it is made.
 class Reading {
 public:
-    Reading(CVtrKP& synthesizer, const OutputFormat& format)
-        : synthesizer_(synthesizer), converter_(format) {}
+    Reading(CVtrKP& synthesizer, double gain, const OutputFormat& format)
+        : synthesizer_(synthesizer), voiceGain_(gain), format_(format), converter_(format) {}
 
     /// None for a text without symbols.
     std::vector<Passage> passagesOf(std::string symbols) const {
@@ -98,17 +96,48 @@ public:
         if (!converter_.isReady())
             return kTtsConversion;
         samples_.resize(length);
-        if (length > 0 && synthesizer_.Synthe(passage.symbols.c_str(), samples_.data(), &length))
+        if (length > 0 && !synthesize(passage))
             return kTtsSynthesis;
         const long skipped = passage.follows ? std::min(kMargins, length) : 0;
+        const size_t start = bytes.size();
         converter_.append(std::span(samples_).subspan(skipped), bytes);
+        amplify(std::span(bytes).subspan(start), format_, gain_);
         return kTtsOk;
     }
 
-    void finish(std::string& bytes) { converter_.finish(bytes); }
+    void finish(std::string& bytes) {
+        const size_t start = bytes.size();
+        converter_.finish(bytes);
+        amplify(std::span(bytes).subspan(start), format_, gain_);
+    }
 
 private:
+    /// Fills `samples_`. A passage that is too loud for them, as songs can be, is made softer as a
+    /// whole: its gain is lower, and where the synthesizer had to cut off peaks it sings again.
+    bool synthesize(const Passage& passage) {
+        constexpr int kFullScale = 32767, kLoudest = 30000; // the converter can add to a peak
+        constexpr float kSoftest = 0.001f;
+        int peak = kFullScale;
+        float level = 1;
+        for (; peak >= kFullScale && level > kSoftest; level /= 4) {
+            long length = static_cast<long>(samples_.size());
+            synthesizer_.SetLevel(level);
+            const int16_t result =
+                synthesizer_.Synthe(passage.symbols.c_str(), samples_.data(), &length);
+            synthesizer_.SetLevel(1);
+            if (result)
+                return false;
+            const auto [lowest, highest] = std::minmax_element(samples_.begin(), samples_.end());
+            peak = std::max({-int{*lowest}, int{*highest}, 1});
+            gain_ = std::min(voiceGain_ / level, double{kLoudest} / peak);
+        }
+        return true;
+    }
+
     CVtrKP& synthesizer_;
+    const double voiceGain_;
+    double gain_ = 1; // of the last passage
+    const OutputFormat format_;
     FormatConverter converter_;
     std::vector<int16_t> samples_;
     long measured_ = 0;
@@ -137,8 +166,8 @@ int readWhole(Reading& reading, const std::string& text, std::string& bytes) {
 /// that it is heard at once however much follows.
 class Recital {
 public:
-    Recital(CVtrKP& synthesizer, const OutputFormat& format, std::string text)
-        : reading_(synthesizer, format),
+    Recital(CVtrKP& synthesizer, double gain, const OutputFormat& format, std::string text)
+        : reading_(synthesizer, gain, format),
           text_(std::move(text)),
           passages_(reading_.passagesOf(openingSymbolsOf(text_))) {
         // An empty first line is no passage of the whole text.
@@ -217,8 +246,7 @@ int NativeVoices::loadVoices() {
         auto synthesizer = std::make_unique<CVtrKP>();
         if (synthesizer->InitDataSS(path.c_str()))
             return kTtsNativeStart;
-        voices_.push_back(
-            {name, std::move(synthesizer), name == kQuietVoice ? kQuietVoiceGain : 1});
+        voices_.push_back({name, std::move(synthesizer)});
     }
     return kTtsOk;
 }
@@ -269,12 +297,10 @@ int NativeVoices::speak(int voice, const VoiceSettings& settings, const std::str
     bytes.clear();
     if (!up_)
         return kTtsNativeDown;
-    const int result = withinMemory([&] {
-        Reading reading(use(voice, settings), format);
+    return withinMemory([&] {
+        Reading reading(use(voice, settings), gainOfVoice(name(voice)), format);
         return readWhole(reading, text, bytes);
     });
-    amplify(bytes, format, voices_[voice].gain);
-    return result;
 }
 
 SoundSource NativeVoices::sentences(int voice, const VoiceSettings& settings,
@@ -282,19 +308,14 @@ SoundSource NativeVoices::sentences(int voice, const VoiceSettings& settings,
                                     int& result) {
     std::shared_ptr<Recital> recital;
     result = !up_ ? kTtsNativeDown : withinMemory([&]() -> int {
-        recital = std::make_shared<Recital>(use(voice, settings), format, text);
+        recital =
+            std::make_shared<Recital>(use(voice, settings), gainOfVoice(name(voice)), format, text);
         return kTtsOk;
     });
-    return [=, this, &result](std::string& bytes) {
+    return [=, &result](std::string& bytes) {
         if (result || recital->atEnd())
             return false;
-        result = withinMemory([&] {
-            std::string passage;
-            const int made = recital->appendNext(passage);
-            amplify(passage, format, voices_[voice].gain);
-            bytes += passage;
-            return made;
-        });
+        result = withinMemory([&] { return recital->appendNext(bytes); });
         return result == kTtsOk;
     };
 }

@@ -41,7 +41,6 @@ private:
     struct Voice {
         std::string name;
         std::unique_ptr<CVtrKP> synthesizer;
-        double gain;
     };
 
     int loadVoices();

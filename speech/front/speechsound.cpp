@@ -45,7 +45,7 @@ void FormatConverter::encode(std::span<const int16_t> samples, std::string& byte
         bytes += static_cast<char>((sample >> 8) + 128);
 }
 
-void amplify(std::string& bytes, const OutputFormat& format, double gain) {
+void amplify(std::span<char> bytes, const OutputFormat& format, double gain) {
     if (gain == 1)
         return;
     if (format.bits == 8) {

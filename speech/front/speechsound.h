@@ -52,7 +52,7 @@ private:
 };
 
 /// Multiplies all samples, as loud as the format allows at most.
-void amplify(std::string& bytes, const OutputFormat& format, double gain);
+void amplify(std::span<char> bytes, const OutputFormat& format, double gain);
 
 bool saveWave(const std::string& path, std::string_view bytes, const OutputFormat& format);
 

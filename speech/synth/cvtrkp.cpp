@@ -7,6 +7,10 @@
 #include <filesystem>
 #include <utility>
 
+double gainOfVoice(std::string_view fileName) {
+    return fileName == "ZEST3_VOICE.phd7" ? 3 : 1;
+}
+
 CVtrKP::CVtrKP() = default;
 CVtrKP::~CVtrKP() = default;
 CVtrKP& CVtrKP::operator=(const CVtrKP& other) = default;
@@ -22,8 +26,15 @@ int16_t CVtrKP::SwitchVoice(std::string_view name) {
     const std::filesystem::path file(name.substr(name.find_last_of("/\\") + 1));
     if (!file.has_filename() || file == "." || file == "..")
         return synth::FileNotReadable;
-    const auto path = std::filesystem::path(path_).parent_path() / file;
-    return CVTRDLL::InitDataSS(path.c_str());
+    const std::filesystem::path own(path_);
+    engine_->waves.setLevel(level_ * static_cast<float>(gainOfVoice(file.native()) /
+                                                        gainOfVoice(own.filename().native())));
+    return CVTRDLL::InitDataSS((own.parent_path() / file).c_str());
+}
+
+void CVtrKP::SetLevel(float factor) {
+    level_ = factor;
+    engine_->waves.setLevel(factor);
 }
 
 int16_t CVtrKP::SynthePhoneme(std::string_view phonemeText, synth::SampleBuffer buffer,
@@ -79,6 +90,7 @@ int16_t CVtrKP::Synthe(const char* symbolString, int16_t* samples, long* length)
         engine_->voice = voice;
         engine_->character = character;
     }
+    engine_->waves.setLevel(level_);
     if (!result)
         *length = samples ? std::min(end, room) : end;
     return result;

@@ -85,7 +85,11 @@ protected:
     std::shared_ptr<Engine> engine_;
 };
 
-/// Speaks whole symbol strings: phonemes, songs and changes of the voice.
+/// Voices are recorded at different levels: what the samples of one have to be multiplied by.
+double gainOfVoice(std::string_view fileName);
+
+/// Speaks whole symbol strings: phonemes, songs and changes of the voice. A voice that the string
+/// names sounds as loud as the loaded one.
 class CVtrKP : public CVTRDLL {
 public:
     CVtrKP();
@@ -97,6 +101,8 @@ public:
     /// Without `samples` only the length is computed.
     int16_t Synthe(const char* symbolString, int16_t* samples, long* length);
     int16_t SplitSetKP(const char* symbolString);
+    /// Makes everything softer alike, where it would not fit into samples.
+    void SetLevel(float factor);
 
 protected:
     int16_t SyntheProsody(std::string_view prosodyText, synth::SampleBuffer buffer, long* length);
@@ -108,6 +114,7 @@ private:
     static constexpr size_t kLongestPath = 1023;
 
     std::string path_;
+    float level_ = 1;
 };
 
 void* MyMalloc(size_t size);

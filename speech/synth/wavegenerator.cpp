@@ -257,7 +257,7 @@ int16_t WaveGenerator::render(const CDataPrs& prosody, const VoiceDatabase& voic
                               const CCharacter& character, SampleBuffer buffer, long base) {
     if (!buffer.samples)
         return Ok;
-    Rendering rendering(prosody, voice, character, buffer, base, volume_);
+    Rendering rendering(prosody, voice, character, buffer, base, volume_ * level_);
     const auto& labels = prosody.Labels();
     for (size_t i = 0; i + 1 < labels.size(); ++i) {
         const int time = labels[i].time, end = labels[i + 1].time;

@@ -24,6 +24,8 @@ public:
     }
     bool hasNotify() const { return notify_ != nullptr; }
     void setVolume(float factor) { volume_ = factor; }
+    /// On top of the volume, which songs take into account once more.
+    void setLevel(float factor) { level_ = factor; }
 
     /// Adds the sound of `prosody` to the buffer, starting at `base`.
     int16_t render(const CDataPrs& prosody, const VoiceDatabase& voice, const CCharacter& character,
@@ -32,7 +34,7 @@ public:
 private:
     NotifyCallback notify_ = nullptr;
     void* notifyUser_ = nullptr;
-    float volume_ = 1;
+    float volume_ = 1, level_ = 1;
 };
 
 } // namespace synth

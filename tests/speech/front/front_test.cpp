@@ -193,6 +193,20 @@ TEST_F(Front, LearnsWordsForInstalledVoices) {
     EXPECT_EQ(speech.MakeWaveFile("hello", path.c_str()), kTtsRefused);
 }
 
+TEST_F(Front, KnowsWordsThatAnotherObjectHasLearned) {
+    CLUMEXTTS other;
+    ASSERT_EQ(other.Init(), kTtsOk);
+    char first[] = "zz", second[] = "qq", reading[] = "a reading";
+    for (const auto& [object, word] : {std::pair(&speech, first), {&other, second}})
+        ASSERT_EQ(object->AddWordInLexicon(kTtsLexiconEnglish, word, reading, kTtsPartNoun),
+                  kTtsOk);
+    int count = 0;
+    speech.GetWordNumInLexicon(kTtsLexiconEnglish, count);
+    EXPECT_EQ(count, 2);
+    while (other.DeleteWordInLexicon(kTtsLexiconEnglish, 0) == kTtsOk) {
+    }
+}
+
 TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
     const int english = indexOf("English (America)");
     ASSERT_GE(english, 0) << "espeak-ng has this voice";
@@ -211,8 +225,7 @@ TEST_F(Front, GivesPitchAndAccentToInstalledVoices) {
 
 TEST_F(Front, AnEnglishVoicePausesAtALoneFullStop) {
     const int english = indexOf("English (America)");
-    if (english < 0)
-        GTEST_SKIP() << "no other voices on this computer";
+    ASSERT_GE(english, 0) << "espeak-ng has this voice";
     speech.SetVoiceEngine(english);
     EXPECT_TRUE(samplesOf("Found . the ball . it is red") ==
                 samplesOf("Found. The ball. It is red"));
@@ -242,6 +255,26 @@ TEST_F(Front, NoVoiceDistortsAtFullVolume) {
             const int peak = peakOf(samplesOf(text));
             EXPECT_LT(peak, 32000) << nameOf(voice) << ": " << text;
             EXPECT_GT(peak, 14000) << nameOf(voice) << ": " << text;
+        }
+    }
+}
+
+TEST_F(Front, SongsKeepTheirLevelInEveryVoiceAndFitIntoIt) {
+    const std::string loud = R"(\song\\dyna ff\\C4,4\ら\E4,4\ら\\song\)";
+    const auto sung = [&](const std::string& songs) {
+        return samplesOf((R"(\mixing\)" + songs + R"(\\mixing\)").c_str());
+    };
+    for (const int voice : {0, 1}) {
+        speech.SetVoiceEngine(voice);
+        speech.SetVoiceVolume(50);
+        const double own = loudness(sung(kSong));
+        speech.SetVoiceVolume(100);
+        for (const std::string other :
+             {R"(\voice="ZEST3_VOICE.phd7"\)", R"(\voice="ZEST4_VOICE.phd7"\)"}) {
+            EXPECT_LT(peakOf(sung(loud + other + loud)), 32000) << other;
+            speech.SetVoiceVolume(50);
+            EXPECT_NEAR(20 * std::log10(loudness(sung(other + kSong)) / own), 0, 1) << other;
+            speech.SetVoiceVolume(100);
         }
     }
 }

@@ -91,8 +91,15 @@ int openForReading(const std::string& path, OpenFile& file) {
     return error ? error : file.open(path);
 }
 
-/// Writes beside the target and renames, so that a failed save never costs the old file.
-int replaceFile(const std::string& path, const std::string& content) {
+std::optional<int64_t> writeTimeOf(const std::string& path) {
+    OpenFile file;
+    return file.open(path) ? std::nullopt : file.writeTime();
+}
+
+/// Writes beside the target and renames, so that a failed save never costs the old file. With
+/// `loadedFrom`, the write time of the content that was loaded, newer content is kept.
+int replaceFile(const std::string& path, const std::string& content,
+                std::optional<int64_t> loadedFrom) {
     std::error_code ignored;
     const fs::path link = fs::read_symlink(path, ignored);
     const std::string target = link.empty() ? path : (fs::path(path).parent_path() / link).string();
@@ -103,6 +110,8 @@ int replaceFile(const std::string& path, const std::string& content) {
         error = old.lock();
     if (error && error != kUdNoFile)
         return error;
+    if (loadedFrom && writeTimeOf(path) != loadedFrom)
+        return kUdFileChanged;
 
     std::string draft = target + ".XXXXXX";
     const int fd = mkstemp(draft.data());
@@ -123,11 +132,6 @@ int replaceFile(const std::string& path, const std::string& content) {
         return kUdOk;
     unlink(draft.c_str());
     return written && !closed ? kUdCannotClose : kUdWriteFailed;
-}
-
-std::optional<int64_t> writeTimeOf(const std::string& path) {
-    OpenFile file;
-    return file.open(path) ? std::nullopt : file.writeTime();
 }
 
 } // namespace
@@ -197,15 +201,15 @@ int UdSave(UD_CONTEXT* ctx, const char* path, int mode) {
         return ctx->fail(kUdNoRememberedFile);
     if (const int error = checkName(name))
         return ctx->fail(error);
-    if (mode == kUdSaveChecked && name == ctx->path && !UdCheckFileDate(ctx))
-        return ctx->fail(kUdFileChanged);
 
     UdSortByHyouki(ctx);
     std::string content;
     const bool listing = mode == kUdSaveText;
     if (listing ? !writeListing(*ctx, content) : !writeBinary(*ctx, content))
         return ctx->fail(kUdWriteFailed);
-    if (const int error = replaceFile(name, content))
+    const bool checked = mode == kUdSaveChecked && name == ctx->path;
+    if (const int error =
+            replaceFile(name, content, checked ? std::optional(ctx->fileTime) : std::nullopt))
         return ctx->fail(error);
     ctx->modified = false;
     if (listing)

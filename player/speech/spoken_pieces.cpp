@@ -1,5 +1,6 @@
 #include "player/speech/spoken_pieces.h"
 
+#include "audio/pcm/wavefilereader.h"
 #include "platform/text/unicode.h"
 #include "player/speech/text_splitter.h"
 
@@ -10,6 +11,15 @@ WSTRING piecePath(const PieceOrder& order, size_t number) {
     path.Append(order.prefix);
     path.Append(platform::toWide("_" + std::to_string(number) + ".wav").c_str());
     return path;
+}
+
+double secondsOf(const WSTRING& path) {
+    WAVEFILEREADER file;
+    int rate = 1;
+    if (!file.Open(path))
+        return 0;
+    file.GetFormat(nullptr, &rate, nullptr);
+    return double(file.GetFrameCount()) / rate;
 }
 
 } // namespace
@@ -23,12 +33,15 @@ STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, con
     RSSPLAYER1::TEXT_SPLITTER splitter;
     splitter.Split(text);
     STRINGLIST paths;
-    for (int i = 0; i < splitter.GetCount() && !stop; ++i) {
+    double seconds = 0;
+    for (int i = 0; i < splitter.GetCount() && seconds < order.longestSeconds && !stop; ++i) {
         const WSTRING& piece = splitter.GetPiece(i);
         const WSTRING spoken = knowsCommands ? piece.Replace(u"\\", u"\\\\") : piece;
         const WSTRING path = piecePath(order, paths.size());
-        if (voices.MakeWaveWithVoice(order.engine, order.params, spoken, path))
-            paths.push_back(path);
+        if (!voices.MakeWaveWithVoice(order.engine, order.params, spoken, path))
+            continue;
+        paths.push_back(path);
+        seconds += secondsOf(path);
     }
     return paths;
 }

@@ -10,9 +10,12 @@ struct PieceOrder {
     WSTRING engine;
     VOICE_PARAMS params;
     WSTRING folder, prefix;
+    /// Nobody listens longer to one text, and an article of a feed can have megabytes.
+    double longestSeconds = 3600;
 };
 
 /// Turns a text from outside into one wave file for each of its pieces and gives their paths. A
-/// piece that cannot be spoken is left out and takes no number. `stop` is looked at between pieces.
+/// piece that cannot be spoken is left out and takes no number, and so is what follows once
+/// the sound is long enough. `stop` is looked at between pieces.
 STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
                              const std::atomic<bool>& stop);

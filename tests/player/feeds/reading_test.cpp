@@ -2,6 +2,7 @@
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 #include "player/speech/rss_player.h"
+#include "player/speech/spoken_pieces.h"
 #include "player/speech/text_splitter.h"
 #include "player/speech/wavefiles.h"
 #include "tests/support/soon.h"
@@ -80,6 +81,12 @@ TEST_F(FeedReading, WritesAFileForEachPieceAndCanBeCancelled) {
     EXPECT_TRUE(writer.IsFinished());
     EXPECT_EQ(write(u""), 0);
     writer.Start(endless, params, voice); // and is destroyed so
+}
+
+TEST_F(FeedReading, MakesNoMoreSoundThanAnybodyListensTo) {
+    const PieceOrder order{voice, params, folder, u"long",
+                           2 * write(times(30, u"今日は晴れです。"))};
+    EXPECT_LT(writeSpokenPieces(voices, order, endless, false).size(), 4u);
 }
 
 TEST_F(FeedReading, SpeaksWhatStandsBetweenTwoPrices) {

@@ -1,5 +1,6 @@
 #include "speech/kjx/target.h"
 
+#include "speech/dict/kanacodes.h"
 #include "speech/kjx/context.h"
 #include "speech/kjx/morphcell.h"
 #include "speech/kjx/text.h"
@@ -154,6 +155,23 @@ private:
     int depth_ = 0;
 };
 
+// Brackets have 薔薇（バラ） and ＮＨＫ（エヌエイチケー）, the dictionary has ばら and
+// えぬえいちけい.
+std::string inDictionaryKana(std::string_view reading) {
+    constexpr std::string_view kEndInE = "えけせてねへめれげぜでべぺ";
+    std::string kana;
+    for (size_t at = 0; at + 1 < reading.size(); at += 2) {
+        const std::string_view character = reading.substr(at, 2);
+        if (character == "ー" && !kana.empty() && contains(kEndInE, codeAt(kana, kana.size() - 2)))
+            kana += "い";
+        else if (const uint8_t code = speech::kanaCode(codeAt(reading, at)))
+            kana += speech::kanaText(code);
+        else
+            kana += character;
+    }
+    return kana;
+}
+
 // Keeps, of the words that end at a position, those whose readings add up to the given one.
 class ReadingMatcher {
 public:
@@ -193,9 +211,12 @@ private:
     }
 
     bool fits(uint16_t cell, int start, std::string_view reading) {
-        const std::string own = MorphReader(ctx_, cell).readingText();
-        if (own.empty() || own.size() == reading.size())
-            return own.empty() || own == reading;
+        const MorphReader morph(ctx_, cell);
+        std::string own = inDictionaryKana(morph.readingText());
+        if (own.empty()) // an unknown word reads as it is written
+            own = inDictionaryKana(morph.surfaceText());
+        if (own.size() == reading.size())
+            return own == reading;
         return own.size() < reading.size() && reading.ends_with(own) &&
                match(start, reading.substr(0, reading.size() - own.size()));
     }
@@ -219,7 +240,7 @@ bool applyReadingSpecs(KJX_CONTEXT& ctx, KJX_TARGET& target) {
         auto& notes = target.positions[size_t(i)].annotations;
         const auto note = std::find_if(notes.begin(), notes.end(), isReading);
         matcher.startOver();
-        if (note == notes.end() || matcher.match(i, note->text))
+        if (note == notes.end() || matcher.match(i, inDictionaryKana(note->text)))
             continue;
         // A word that goes on in kana has them in its reading: try it with the next character.
         const uint16_t next = i < target.length() ? codeAt(target.text, size_t(i) * 2) : 0;

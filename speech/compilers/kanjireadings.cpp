@@ -40,7 +40,6 @@ uint16_t codeAt(const std::string& text, size_t at) {
 }
 
 std::string hiragana(std::string text) {
-    static const std::string vu = toCodePage932("ヴ"), small = toCodePage932("ァ");
     for (size_t at = 0; at + 1 < text.size(); at += kKanaBytes) {
         uint16_t code = codeAt(text, at);
         if (code < 0x8340 || code > 0x8393)

@@ -14,6 +14,20 @@ namespace speech {
 
 namespace {
 
+/// The dictionary has no ヴ, and ヴァイオリン would come back as ぶぁいおりん. People say
+/// ばいおりん.
+std::string withoutV(std::string reading) {
+    constexpr std::pair<std::string_view, std::string_view> kUsual[] = {
+        {"ゔ", "ヴ"},     {"ヴぁ", "ば"},   {"ヴぃ", "び"},   {"ヴぇ", "べ"},   {"ヴぉ", "ぼ"},
+        {"ヴァ", "バ"},   {"ヴィ", "ビ"},   {"ヴェ", "ベ"},   {"ヴォ", "ボ"},   {"ヴゃ", "びゃ"},
+        {"ヴゅ", "びゅ"}, {"ヴょ", "びょ"}, {"ヴャ", "ビャ"}, {"ヴュ", "ビュ"}, {"ヴョ", "ビョ"},
+    };
+    for (const auto& [v, usual] : kUsual)
+        for (size_t at; (at = reading.find(v)) != std::string::npos;)
+            reading.replace(at, v.size(), usual);
+    return reading;
+}
+
 constexpr int kNativeParts = 24;
 constexpr int kBufferSize = 256;
 constexpr int kNoPosCode = 0xFFFF;
@@ -121,7 +135,7 @@ int UserDictionary::add(const std::string& word, const std::string& reading, int
         return kTtsEntry;
     if (!UdSetHyouki(context_, number, toJapanese(word).c_str()))
         return kTtsBadSurface;
-    if (!UdSetKana(context_, number, toJapanese(reading).c_str()))
+    if (!UdSetKana(context_, number, toJapanese(withoutV(reading)).c_str()))
         return kTtsBadReading;
     const std::string name = toJapanese(strVeltTTSParts[kNativeParts + part - kTtsPartFirstNative]);
     const int code = UdGetPosCodeFromString(context_, name.c_str());

@@ -144,6 +144,17 @@ TEST_F(Front, SpeaksUntilAllIsHeard) {
     EXPECT_EQ(speech.Speak(nullptr, ""), kTtsSynthesis);
 }
 
+TEST_F(Front, LearnsAWordWithVAsPeopleSayIt) {
+    char word[] = "提琴屋", katakana[] = "ヴァイオリン", hiragana[] = "ゔぁいおりん", text[256];
+    for (char* reading : {katakana, hiragana}) {
+        ASSERT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, word, reading, E_LUMEXTTS_PART(6)),
+                  kTtsOk);
+        speech.GetPronunciationInLexicon(kTtsLexiconNative, 0, text);
+        EXPECT_STREQ(text, "ばいおりん");
+        EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 0), kTtsOk);
+    }
+}
+
 TEST_F(Front, LearnsWordsForItsOwnVoices) {
     char word[] = "狐丸", reading[] = "こんまる", text[256];
     int count = -1;

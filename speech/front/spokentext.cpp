@@ -34,6 +34,10 @@ constexpr Rule kRules[] = {
     {uR"(https?://[!#-'*-~]++)", u"、"},
     {u"[○〇]{2}(?<![一二三四五六七八九〇]..)(?![一二三四五六七八九〇])", u"まるまる"},
 
+    // The analyser leaves out what stands in half-width brackets.
+    {uR"(\[)", u"［"},
+    {uR"(\])", u"］"},
+
     // Dates and times: 2026-01-05, 01月05日, 9:00AM, 10:00-11:00, 15時～.
     {uR"((?<![\d.\-])((?:19|20)\d\d)([\-.])([01]?\d)\2([0-3]?\d)(?![\d\-]|\.\d))", u"$1/$3/$4"},
     {uR"((?<![\d:：.])(\d\d?(?:[：:]\d\d)?) ?(?i:am)(?![A-Za-z]))", u"午前$1"},
@@ -57,7 +61,7 @@ constexpr Rule kRules[] = {
     {uR"((?<=[A-Za-z])-(?=\d))", u""},
     {uR"((?<![A-Za-z])N[oO]\. ?(?=\d))", u"ナンバー"},
     {uR"((?<=\d)[FＦ](?![A-Za-z\d]))", u"階"},
-    {uR"((?<=\d)[LＬ](?![A-Za-zＡ-Ｚ\d]))", u"リットル"},
+    {uR"((?<=\d)[LＬ](?!サイズ|の(?:服|下着|靴下|帽子|水着|[TＴァ-ヶー]{0,3}(?:シャツ|パンツ|ズボン|セーター|コート|ジャケット|パーカー)))(?![A-Za-zＡ-Ｚ\d]))", u"リットル"},
     {uR"((?<=\d)°C?)", u"度"},
     {uR"((?<=\d)km2(?!\d))", u"平方キロ"},
     {uR"((?<=\d)m2(?!\d))", u"平方メートル"},
@@ -67,6 +71,15 @@ constexpr Rule kRules[] = {
     {u"(?<=[4４四万])泊(?![まめ])", u"パク"},
     {u"(?<=[4４四万])敗(?!れ)", u"パイ"},
     {u"(?<=[3３三何])軒", u"ゲン"},
+
+    // No particles: は～い, へ～.
+    {uR"((?<!\p{L})([はへ])[~～〜])", u"$1ー"},
+
+    // Rain falls (ふり), passengers get off (おり).
+    {u"(?<=[雨雪][がはも])降り", u"ふり"},
+
+    // 金 is gold unless it is spent.
+    {uR"((?<![\p{Han}お])金(?=[をがはも](?:払|掛|か[かけ]|出[すさしせ]|使|貸|借|返|稼|貯|足り|無|な[いくか]|いる)))", u"かね"},
 
     // 方 is a person unless two things are compared or a direction is meant.
     {u"(?<=[るたうくすつむ]|ない|若い|詳しい|忙しい|必要な|困難な|不安な)方(?=[はもへにの、。]|です|限定|向け)", u"かた"},
@@ -122,6 +135,12 @@ void appendSpoken(std::u16string_view written, std::u16string& spoken) {
     spoken.append(text.getBuffer(), static_cast<size_t>(text.length()));
 }
 
+/// \500 is a price, since the code page shows its yen sign so. A doubled one is a plain character.
+bool isYenSign(std::u16string_view text, size_t at) {
+    return at + 1 < text.size() && text[at + 1] >= u'0' && text[at + 1] <= u'9' &&
+           (at == 0 || text[at - 1] != u'\\');
+}
+
 /// Tags and the notes of songs stand between backslashes and begin with a letter.
 bool isMarkup(std::u16string_view between) {
     return !between.empty() && between[0] < 0x80 && std::isalpha(between[0]);
@@ -135,12 +154,13 @@ std::string toSpokenJapanese(std::string_view utf8) {
     for (size_t start = 0; start <= text.size();) {
         const size_t end = std::min(text.find(u'\\', start), text.size());
         const auto stretch = std::u16string_view(text).substr(start, end - start);
-        if (start > 0 && end < text.size() && isMarkup(stretch))
+        const bool isTag = start > 0 && end < text.size() && isMarkup(stretch);
+        if (isTag)
             spoken += stretch;
         else if (!stretch.empty())
             appendSpoken(stretch, spoken);
         if (end < text.size())
-            spoken += u'\\';
+            spoken += !isTag && isYenSign(text, end) ? u'￥' : u'\\';
         start = end + 1;
     }
     return platform::toCodePage(platform::CodePage::Japanese, spoken, ' ');

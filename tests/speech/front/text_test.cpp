@@ -21,7 +21,7 @@ struct Change {
 
 TEST(Characters, BecomeTheirNearestForm) {
     const Change changes[] = {
-        {"𠮟る 剝ぐ 頰 補塡 𠮷田", "叱る 剥ぐ 頬 補填 吉田"},
+        {"𠮟る 剝ぐ 頰 補塡 𠮷田 麵 戶", "叱る 剥ぐ 頬 補填 吉田 麺 戸"},
         {"café Dvořák Straße", "cafe Dvorak Strasse"},
         {"5€ ¥5 2㎥ ½", "5ユーロ ￥5 2立方メートル ２分の１"},
         {"か\u3099っこう ハ\u309Aン cafe\u0301", "がっこう パン cafe"},
@@ -48,6 +48,9 @@ TEST(SpokenText, IsWhatAReaderWouldSay) {
         {"月・水・金", "月曜・水曜・金曜"},
         {"楽しい1日 1日3回 1日あたり 4月1日を", "楽しい一日 1日3回 一日あたり 4月1日を"},
         {"3-1で勝つ U-18 3F 2L 5°C", "3対1で勝つ U18 3階 2リットル 5度"},
+        {"2Lの水 2Lサイズ 3LのTシャツ", "2リットルの水 2Lサイズ 3LのTシャツ"},
+        {R"([速報]\1,000と\500)", "［速報］￥1,000と￥500"},
+        {"は～い 金がない 金の価格 お金がない", "はーい かねがない 金の価格 お金がない"},
     };
     for (const auto& [written, becomes] : changes)
         EXPECT_EQ(fromJapanese(toSpokenJapanese(written)), becomes);
@@ -55,7 +58,7 @@ TEST(SpokenText, IsWhatAReaderWouldSay) {
     for (const char* same :
          {"(A・B) (TV) (a_b) (1) (月) f(x) (…)", "03-1234-5678 1.05分 100:00 10:00:30",
           "年・月・日", "二〇〇五年", "行った方がいい この方法 大きい方に 来月の1日が",
-          R"(\koe=4歩=しほ\\song\\C4,4\ら\\song\)"})
+          R"(\koe=4歩=しほ\\song\\C4,4\ら\\song\)", R"(\spd=50\500 a\\500)"})
         EXPECT_EQ(fromJapanese(toSpokenJapanese(same)), same);
 }
 

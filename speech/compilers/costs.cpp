@@ -8,6 +8,7 @@ namespace {
 
 constexpr int kUnlikely = 1500;     // connections that cost more are left out of the grammar
 constexpr int kFragmentCost = 3000; // a phrase that begins with a particle or an ending
+constexpr int kSuffixCost = 6000;   // ... or with a suffix, which leaves a noun that fits
 constexpr int kMarkCost = 6000;     // no way around punctuation, so all pay it
 constexpr int kMaxDebt = 16000;
 constexpr int kMaxRounds = 50;
@@ -162,7 +163,8 @@ int Costs::start(int pos) const {
         return 0;
     if (!isDependent(part) || part.ending == PartOfSpeech::Ending::Is)
         return -1;
-    return std::max(bases_[size_t(pos)] - debtOf(pos) - phraseShift_ + kFragmentCost, 0);
+    const int fragment = part.suffix ? kSuffixCost : kFragmentCost;
+    return std::max(bases_[size_t(pos)] - debtOf(pos) - phraseShift_ + fragment, 0);
 }
 
 int Costs::step(int from, int to) const {

@@ -74,8 +74,10 @@ void Grammar::readParts(const std::string& path, const FreeLexicon& lexicon) {
         part.special = part.name.starts_with("特別品詞:");
         part.suffix = part.name.starts_with("接尾辞:");
         const std::string form = split(part.name, ':')[kFormField];
-        part.takesSuffix = part.name.starts_with("名詞:") ||
-                           (!part.name.starts_with("助詞:") && (form.empty() || form == "連用"));
+        part.takesSuffix =
+            part.name.starts_with("名詞:") || (!part.name.starts_with("助詞:") &&
+                                               !part.name.starts_with("助動詞:合成形動助動語幹:") &&
+                                               (form.empty() || form == "連用"));
         part.mark = part.name.starts_with("文記号:") || part.name.starts_with("記号:右括弧:");
 
         const std::vector<std::string> sides = split(row.fields[5], '>');

@@ -77,6 +77,22 @@ bool spokenSymbols(const std::string& kana, const ReadingToSymbols& toSymbols,
     return true;
 }
 
+/// The analyser has no sound for a small kana that joins none before it, as in ねぇ and きゃぁ, nor
+/// for ゐ and ゑ. They sound as the usual ones.
+std::string withUsualKana(std::string kana, const ReadingToSymbols& toSymbols) {
+    static const std::string odd = toCodePage932("ァィゥェォャュョヮヰヱ"),
+                             usual = toCodePage932("アイウエオヤユヨワイエ");
+    for (size_t at = 0; at + 1 < kana.size(); at += 2) {
+        const size_t place = odd.find(kana.substr(at, 2));
+        std::string symbols;
+        if (place == odd.npos || place % 2 ||
+            (at > 0 && toSymbols(std::string_view(kana).substr(at - 2, 4), symbols)))
+            continue;
+        kana.replace(at, 2, usual, place, 2);
+    }
+    return kana;
+}
+
 struct Entry {
     std::string surface; // code page 932
     const Word* word;
@@ -181,7 +197,8 @@ private:
     std::string symbolsOf(const Word& word, const std::string& reading) {
         std::string derived, spoken;
         const bool known = toSymbols_(reading, derived);
-        if (word.spoken.empty() || !spokenSymbols(toCodePage932(word.spoken), toSymbols_, spoken))
+        const std::string kana = withUsualKana(toCodePage932(word.spoken), toSymbols_);
+        if (word.spoken.empty() || !spokenSymbols(kana, toSymbols_, spoken))
             return "";
         return known && spoken == derived ? "" : spoken;
     }

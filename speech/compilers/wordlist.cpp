@@ -1,5 +1,6 @@
 #include "speech/compilers/wordlist.h"
 
+#include "speech/compilers/misleadingnouns.h"
 #include "speech/compilers/tables.h"
 
 #include <algorithm>
@@ -112,14 +113,18 @@ bool isVoicedHalf(const Word& word, const PartOfSpeech& part) {
            kVoiced.find(word.reading.substr(0, kKanaBytes)) != std::string_view::npos;
 }
 
-/// る人 for 流人: a noun with its first kanji spelled out takes the end of the word before it. Only
-/// the few that people do write, such as さ来週, come with a cost of their own.
+/// る人 for 流人, たい話 for 対話: a noun with its first kanji spelled out takes the end of the
+/// word before it. Only the few that people do write, such as さ来週, come with a cost of their
+/// own.
 bool isSpelledOut(const Word& word, const PartOfSpeech& part) {
     constexpr std::string_view kWordEnds =
         "いうくぐすつぬぶむるただてでにをはがのともへなれりしさけんらか";
-    const std::string_view surface = word.surface;
-    return part.name.starts_with("名詞:") && word.cost >= kUsualCost &&
-           surface.size() > kKanaBytes && uint8_t(surface[kKanaBytes]) >= kFirstKanjiByte &&
+    std::string_view surface = word.surface;
+    if (!part.name.starts_with("名詞:") || word.cost < kUsualCost)
+        return false;
+    if (surface.starts_with("たい"))
+        surface.remove_prefix(kKanaBytes);
+    return surface.size() > kKanaBytes && uint8_t(surface[kKanaBytes]) >= kFirstKanjiByte &&
            kWordEnds.find(surface.substr(0, kKanaBytes)) != std::string_view::npos;
 }
 
@@ -191,8 +196,23 @@ void dropVerbsSpelledAsNouns(const Grammar& grammar, std::vector<Word>& words) {
     });
 }
 
+/// あちい for 暑い, ざちい for 雑い: the free dictionary has what people mumble as an adjective of
+/// its own, whose stem would tie with the usual one.
+void dropMumbledAdjectives(const Grammar& grammar, std::vector<Word>& words) {
+    const int usual = grammar.code("形容詞:形容詞語幹::一般::ク活用");
+    const int mumbled = grammar.code("形容詞:形容詞語幹::一般::ク活用:シイ");
+    std::set<std::string> spellings;
+    for (const Word& word : words)
+        if (word.pos == usual)
+            spellings.insert(word.surface);
+    std::erase_if(words, [&](const Word& word) {
+        return word.pos == mumbled && spellings.contains(word.surface);
+    });
+}
+
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
                   const BasicEndings& endings, std::vector<Word>& words) {
+    const MisleadingNouns misleading(lexicon);
     lexicon.forEachWord([&](const FreeWord& free) {
         if (free.fields.size() <= FreeWord::kJoining)
             return;
@@ -210,7 +230,9 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
         if (excluded.contain(word) || isSpelledOut(word, part) || isVoicedHalf(word, part) ||
-            swallowsParticle(word, part))
+            swallowsParticle(word, part) ||
+            ((part.name.starts_with("名詞:") || part.name.starts_with("形容動詞:")) &&
+             misleading.contain(word.surface, word.reading)))
             return;
         if (inflected) {
             const auto ending = endings.find(part.group);
@@ -293,6 +315,7 @@ std::vector<Word> collectWords(const std::string& folder, const FreeLexicon& lex
     addFreeWords(lexicon, grammar, Exclusions(folder + "/excluded-words.txt", grammar), endings,
                  words);
     dropVerbsSpelledAsNouns(grammar, words);
+    dropMumbledAdjectives(grammar, words);
     addOwnWords(folder + "/words.txt", grammar, words);
     if (const std::string more = folder + "/accent/words.txt"; std::filesystem::exists(more))
         addOwnWords(more, grammar, words);

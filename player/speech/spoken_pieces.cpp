@@ -24,10 +24,12 @@ double secondsOf(const WSTRING& path) {
 
 } // namespace
 
+WSTRING withoutSpeechCommands(const WSTRING& text) {
+    return text.Replace(u"\\", u"￥");
+}
+
 STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
                              const std::atomic<bool>& stop) {
-    // The Japanese voices take what stands between two backslashes for a command, and Japanese
-    // pages write the yen sign as one. Doubled, it is a character.
     const bool knowsCommands = voices.IsNativeEngine(voices.FindEngine(order.engine));
 
     RSSPLAYER1::TEXT_SPLITTER splitter;
@@ -36,7 +38,7 @@ STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, con
     double seconds = 0;
     for (int i = 0; i < splitter.GetCount() && seconds < order.longestSeconds && !stop; ++i) {
         const WSTRING& piece = splitter.GetPiece(i);
-        const WSTRING spoken = knowsCommands ? piece.Replace(u"\\", u"\\\\") : piece;
+        const WSTRING spoken = knowsCommands ? withoutSpeechCommands(piece) : piece;
         const WSTRING path = piecePath(order, paths.size());
         if (!voices.MakeWaveWithVoice(order.engine, order.params, spoken, path))
             continue;

@@ -14,6 +14,10 @@ struct PieceOrder {
     double longestSeconds = 3600;
 };
 
+/// A text from outside for the Japanese voices, which take what stands between two backslashes for
+/// a command or a song. Their pages write the yen sign as one, so each becomes ￥.
+WSTRING withoutSpeechCommands(const WSTRING& text);
+
 /// Turns a text from outside into one wave file for each of its pieces and gives their paths. A
 /// piece that cannot be spoken is left out and takes no number, and so is what follows once
 /// the sound is long enough. `stop` is looked at between pieces.

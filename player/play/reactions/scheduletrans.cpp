@@ -3,6 +3,7 @@
 #include "platform/core/clock.h"
 #include "player/library/datactrl.h"
 #include "player/play/play_texts.h"
+#include "player/speech/spoken_pieces.h"
 
 namespace SCHEDULETRANS2 {
 namespace {
@@ -164,7 +165,7 @@ void SCHEDULE_TRANS::takeEntry() {
     if (!isRecurring && countUsage_)
         countUsage_(kUsageScheduledPlay);
     if (isSpoken)
-        speech_.Speak(name.Concat(GetMessageText(kTextScheduleAfterName)));
+        speech_.Speak(withoutSpeechCommands(name).Concat(GetMessageText(kTextScheduleAfterName)));
     else
         post(EV_DONE);
 }

@@ -6,6 +6,7 @@
 #include "platform/core/clock.h"
 #include "player/library/datactrl.h"
 #include "player/play/play_texts.h"
+#include "player/speech/spoken_pieces.h"
 
 namespace READTRANS2 {
 namespace {
@@ -22,7 +23,7 @@ WSTRING sentenceFor(const WSTRING& name, FileTime time) {
     const bool isFullHour = local.minute == 0;
     return GetMessageText(isFullHour ? kTextPlanAtHour : kTextPlanAtMinute)
         .Replace(u"[TIME]", spokenDate(isFullHour ? kTextPictureHour : kTextPictureMinute, local))
-        .Replace(u"[SCHEDULE]", name);
+        .Replace(u"[SCHEDULE]", withoutSpeechCommands(name));
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "player/play/dancectrl.h"
 #include "player/play/play_texts.h"
 #include "player/play/readaloud/answers.h"
+#include "player/speech/spoken_pieces.h"
 
 namespace RSSTRANS1 {
 namespace {
@@ -138,7 +139,7 @@ void RSS_TRANS::setSpeaking(bool on) {
 }
 
 WSTRING RSS_TRANS::textWithName(int id) const {
-    return GetMessageText(id).Replace(u"[RSS_NAME]", name_);
+    return GetMessageText(id).Replace(u"[RSS_NAME]", withoutSpeechCommands(name_));
 }
 
 void RSS_TRANS::say(const WSTRING& message) {

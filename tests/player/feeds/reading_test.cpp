@@ -95,6 +95,11 @@ TEST_F(FeedReading, SpeaksWhatStandsBetweenTwoPrices) {
     EXPECT_GT(withBackslashes, 0.9 * write(u"昨日は100だったりんごが、今朝の市場では200です。"));
 }
 
+TEST_F(FeedReading, SpeaksPathsThatLookLikeSongs) {
+    const double path = write(u"昨日の録音はD:\\music\\song\\a.mp3に入っています。");
+    EXPECT_GT(path, 0.9 * write(u"昨日の録音はD:music song a.mp3に入っています。"));
+}
+
 TEST_F(FeedReading, PlaysEveryTextToItsEndUnlessItIsStopped) {
     constexpr int kRate = 16000, kFrames = 160;
     const STRINGLIST texts = {u"今日は晴れです。", u"", u"明日は雨でしょう。"};

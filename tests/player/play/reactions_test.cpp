@@ -170,7 +170,7 @@ TEST_F(Reactions, PlansAreReadByTheLocalDayAlsoWhenTheClocksChange) {
     EXPECT_THAT(READTRANS2::BuildReadList(*database), ElementsAre(GetMessageText(kTextNoPlans)));
 
     const uint32_t daily = TimedEvent::kRecurring | TimedEvent::kEveryDay;
-    for (const TimedEvent& event : {TimedEvent{u"Late", 0, at(26, 23, 30)},
+    for (const TimedEvent& event : {TimedEvent{u"Late\\mrk", 0, at(26, 23, 30)},
                                     {u"Past", 0, at(25, 19, 0)},
                                     {u"Far", 0, at(27, 0, 0)},
                                     {u"[TIME]", daily, at(1, 21, 0)}})
@@ -178,7 +178,7 @@ TEST_F(Reactions, PlansAreReadByTheLocalDayAlsoWhenTheClocksChange) {
     EXPECT_THAT(READTRANS2::BuildReadList(*database),
                 ElementsAre(u"On Saturday, October 25, 2003, at 9 PM sharp, you have: [TIME].",
                             u"On Sunday, October 26, 2003, at 9 PM sharp, you have: [TIME].",
-                            u"On Sunday, October 26, 2003, at 11:30 PM, you have: Late."));
+                            u"On Sunday, October 26, 2003, at 11:30 PM, you have: Late￥mrk."));
     platform::setClock(&clock);
     unsetenv("TZ");
     tzset();

@@ -14,7 +14,7 @@ namespace speech {
 
 /// A word of the free dictionary, all UTF-8. Fields of its feature text by position.
 struct FreeWord {
-    enum Field { kBasicForm = 6, kReading = 7, kPronunciation = 8, kAccent = 9, kJoining = 10 };
+    enum Field { kForm = 5, kBasicForm, kReading, kPronunciation, kAccent, kJoining };
 
     std::string_view surface;
     int context;

@@ -9,17 +9,14 @@ namespace {
 /// the usual ones: 灯ろう for 灯籠, not 灯る.
 constexpr int kSeldomMet = 6955;
 
-constexpr size_t kFormField = 5;
-constexpr size_t kKanaBytes = 3; // in UTF-8
-constexpr uint8_t kFirstKanjiByte = 0xE4;
-
 struct {
     std::string_view form, ending, reading;
 } constexpr kForms[] = {
-    {"基本形", "", ""},         {"未然形", "", ""},     {"未然ウ接続", "う", "ウ"},
-    {"連用形", "", ""},         {"連用形", "に", "ニ"}, {"連用形", "たい", "タイ"},
-    {"連用形", "そう", "ソウ"}, {"連用タ接続", "", ""}, {"連用テ接続", "", ""},
-    {"命令ｅ", "", ""},         {"命令ｒｏ", "", ""},   {"ガル接続", "そう", "ソウ"},
+    {"基本形", "", ""},           {"未然形", "", ""},     {"未然ウ接続", "う", "ウ"},
+    {"連用形", "", ""},           {"連用形", "に", "ニ"}, {"連用形", "たい", "タイ"},
+    {"連用形", "そう", "ソウ"},   {"連用タ接続", "", ""}, {"連用テ接続", "", ""},
+    {"命令ｅ", "", ""},           {"命令ｒｏ", "", ""},   {"ガル接続", "さ", "サ"},
+    {"ガル接続", "そう", "ソウ"},
 };
 
 } // namespace
@@ -30,7 +27,7 @@ MisleadingNouns::MisleadingNouns(const FreeLexicon& lexicon) {
             return;
         const std::string& basicForm = word.fields[FreeWord::kBasicForm];
         for (const auto& [form, ending, reading] : kForms) {
-            if (word.fields[kFormField] != form)
+            if (word.fields[FreeWord::kForm] != form)
                 continue;
             forms_.emplace(std::string(word.surface).append(ending),
                            Form{word.fields[FreeWord::kReading] + std::string(reading), basicForm});
@@ -41,8 +38,6 @@ MisleadingNouns::MisleadingNouns(const FreeLexicon& lexicon) {
 }
 
 bool MisleadingNouns::contain(const std::string& surface, const std::string& reading) const {
-    if (uint8_t(surface[surface.size() - kKanaBytes]) >= kFirstKanjiByte)
-        return false; // 着 and 得 are nouns, though the stems of 着る and 得る look the same
     const auto [first, end] = forms_.equal_range(surface);
     return std::none_of(first, end,
                         [&](const auto& form) { return form.second.reading == reading; }) &&

@@ -210,6 +210,14 @@ void dropMumbledAdjectives(const Grammar& grammar, std::vector<Word>& words) {
     });
 }
 
+/// Nouns without kana at their end stay: 着 and 得 only look like stems of 着る and 得る.
+bool looksLikeVerb(const Word& word, const PartOfSpeech& part, const MisleadingNouns& misleading) {
+    const bool noun = part.name.starts_with("名詞:") || part.name.starts_with("形容動詞:");
+    return noun && word.surface.size() > kKanaBytes &&
+           uint8_t(word.surface[word.surface.size() - kKanaBytes]) < kFirstKanjiByte &&
+           misleading.contain(word.surface, word.reading);
+}
+
 void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Exclusions& excluded,
                   const BasicEndings& endings, std::vector<Word>& words) {
     const MisleadingNouns misleading(lexicon);
@@ -230,9 +238,7 @@ void addFreeWords(const FreeLexicon& lexicon, const Grammar& grammar, const Excl
         const bool inflected = part.ending == PartOfSpeech::Ending::Needed ||
                                part.ending == PartOfSpeech::Ending::Possible;
         if (excluded.contain(word) || isSpelledOut(word, part) || isVoicedHalf(word, part) ||
-            swallowsParticle(word, part) ||
-            ((part.name.starts_with("名詞:") || part.name.starts_with("形容動詞:")) &&
-             misleading.contain(word.surface, word.reading)))
+            swallowsParticle(word, part) || looksLikeVerb(word, part, misleading))
             return;
         if (inflected) {
             const auto ending = endings.find(part.group);

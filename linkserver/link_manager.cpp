@@ -75,6 +75,7 @@ void CLinkManager::closeAll(DisconnectReason reason) {
     platform::logLine("link", "slot %d: connection closed", slot_);
     server_.startKeepAlive(slot_, false);
     server_.limitConnecting(slot_, false);
+    server_.dialogs->dropLogin(slot_);
     for (platform::TcpListener* listener :
          {&commandListener_, &messageListener_, &semanticsListener_, &sensorListener_,
           &uploadListener_})
@@ -137,24 +138,28 @@ void CLinkManager::OnOwnerInfoRequest(int error) {
         closeAll();
         return;
     }
-    const uint32_t connection = connection_;
-    server_.limitConnecting(slot_, false); // the time in the dialog has no limit
-    lumex::RobotLogin login;
     if (const auto* given = server_.ownerLogin(slot_)) {
-        login = *given;
-    } else {
-        login = lumex::readRobotLogin();
-        if (!login.store)
-            login = {};
-        const bool wanted = server_.dialogs->askLogin(login);
+        logIn(*given);
+        return;
+    }
+    server_.limitConnecting(slot_, false); // the time in the dialog has no limit
+    lumex::RobotLogin stored = lumex::readRobotLogin();
+    if (!stored.store)
+        stored = {};
+    const auto answer = [this, connection = connection_](const auto& login) {
         if (!standsSince(connection))
             return;
-        if (!wanted) {
+        if (!login) {
             closeAll(kLoginFailed);
             return;
         }
-        lumex::saveRobotLogin(login.store ? login : lumex::RobotLogin{});
-    }
+        lumex::saveRobotLogin(login->store ? *login : lumex::RobotLogin{});
+        logIn(*login);
+    };
+    server_.dialogs->askLogin(slot_, stored, answer);
+}
+
+void CLinkManager::logIn(const lumex::RobotLogin& login) {
     server_.limitConnecting(slot_, true);
     if (session_->SendOwnerInfo(login.user, login.password) != 0)
         closeAll();

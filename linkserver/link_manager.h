@@ -122,6 +122,7 @@ private:
     void OnUploadLost() override;
 
     void closeAll(DisconnectReason reason = kLinkEnded);
+    void logIn(const lumex::RobotLogin& login);
     bool standsSince(uint32_t connection) const { return session_ && connection == connection_; }
     bool createBaseChannels();
     void baseQueried();
@@ -179,8 +180,8 @@ private:
 
     uint32_t nextCommand_ = 0;
     std::vector<Wait*> waits_;
-    /// A wait was in vain, and no command has been confirmed since. Commands are still sent, but
-    /// nobody waits for them: a client stands still meanwhile.
+    /// A wait was in vain, and no command has been confirmed since it began. Commands are still
+    /// sent, but nobody waits for them: a client stands still meanwhile.
     bool isSilent_ = false;
     int telling_ = 0; ///< reports of the message channel that are being told, one inside the other
 

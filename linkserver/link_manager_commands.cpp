@@ -204,7 +204,7 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         slot.status = 1;
         server_.notifier.post(slot_, kLinkConnect, slotWord(), 0);
         server_.slotReady(slot_);
-        server_.dialogs->robotConnected();
+        server_.dialogs->robotConnected(slot_);
         return;
     case kControlMode:
         onControlMode(value);

@@ -28,9 +28,10 @@ bool writeRegistration(bool install) {
     using namespace platform;
     const std::string applications = kApplications;
     const std::string program = applications + "\\LUMEXServer.EXE";
+    constexpr char kName[] = "Name"; // the registry file has no values without one
     if (!install)
         return removeRegistryValue(RegistryRoot::LocalMachine, program, "AppID");
-    return setRegistryText(RegistryRoot::LocalMachine, applications + "\\" + kApplicationId, "",
+    return setRegistryText(RegistryRoot::LocalMachine, applications + "\\" + kApplicationId, kName,
                            "LUMEXServer") &&
            setRegistryText(RegistryRoot::LocalMachine, program, "AppID", kApplicationId);
 }
@@ -67,7 +68,8 @@ int main(int argc, char** argv) {
         frame.dialogs = windows.get();
     MSG message;
     while (GetMessage(&message))
-        DispatchMessage(message);
+        if (!frame.dialogs->dispatch(message))
+            DispatchMessage(message);
     frame.dialogs = &dialogs; // the windows go first
     return 0;
 }

@@ -161,7 +161,6 @@ LRESULT CMainFrame::onHello(HWND client) {
     LINK_NOTICE version{kLinkVersionHigh, 7, kLinkVersionLow, {}, {}, {}};
     strncpy(version.text, kLinkVersion, sizeof version.text - 1);
     notifier.noticeTo(client, kVersionNotice, version);
-    dialogs->stateChanged();
     return index;
 }
 
@@ -180,10 +179,14 @@ void CMainFrame::forget(HWND client) {
     clients_.remove(client);
     notifier.forget(client);
     state.block().helloCount = clients_.count();
-    for (int slot = 0; slot < kSlots; ++slot)
-        if (isListed(slot, client))
-            takeOut(slot, client);
-    dialogs->stateChanged();
+    for (int slot = 0; slot < kSlots; ++slot) {
+        if (!isListed(slot, client))
+            continue;
+        const bool isLast = state.slot(slot).windowCount == 1;
+        takeOut(slot, client);
+        if (!isLast) // else the end of the connection has told it
+            PostMessage(client, kLinkDisconnect, WPARAM(slot) << 16, kLinkEnded);
+    }
 }
 
 void CMainFrame::closeWhenIdle() {

@@ -183,7 +183,6 @@ int CMainFrame::lock(int slot, HWND sender, int value) {
     state.slot(slot).lock = value;
     slots_[size_t(slot)].lockOwner = value ? sender : 0;
     notifier.send(slot, kLinkServerLock, WPARAM(slot) << 16, value, IfHung::Wait);
-    dialogs->stateChanged();
     return 0;
 }
 

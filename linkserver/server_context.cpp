@@ -10,6 +10,10 @@ ServerPorts ServerPorts::fromSettings() {
             settingPort("SEM_CMD_PORT", 56002)};
 }
 
+void ServerDialogs::askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer) {
+    answer(login.store ? std::optional(login) : std::nullopt);
+}
+
 void ServerDialogs::showError(const std::string& text) {
     platform::logError("link", "%s", text.c_str());
 }

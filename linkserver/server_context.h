@@ -2,6 +2,7 @@
 // What the robot connections use of the server around them.
 
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "linkserver/notifier.h"
@@ -14,13 +15,20 @@ struct ServerPorts {
 /// What only a person can answer or should know. Without a display nobody is asked.
 class ServerDialogs {
 public:
+    /// Without a login the user does not want to log in.
+    using LoginAnswer = std::function<void(const std::optional<lumex::RobotLogin>& login)>;
+
     virtual ~ServerDialogs() = default;
-    /// Shows and changes the login; false when the user does not want to log in. Without a
-    /// display a stored login is taken as it is.
-    virtual bool askLogin(lumex::RobotLogin& login) { return login.store; }
+    /// Shows the login for the robot of a slot, and answers when the user has. Without a display a
+    /// stored login is taken as it is, at once.
+    virtual void askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer);
+    /// The robot has gone: there is no answer any more.
+    virtual void dropLogin(int slot) {}
     virtual void showError(const std::string& text);
     virtual void stateChanged() {}
-    virtual void robotConnected() {}
+    virtual void robotConnected(int slot) {}
+    /// True when a message from the server's loop was for a dialog, which has dealt with it.
+    virtual bool dispatch(const MSG& message) { return false; }
 };
 
 struct ServerContext {

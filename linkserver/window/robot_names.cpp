@@ -1,5 +1,6 @@
 #include "linkserver/window/robot_names.h"
 
+#include <atomic>
 #include <mutex>
 #include <thread>
 
@@ -28,13 +29,17 @@ struct RobotNames::Question {
         request.connectSeconds = request.idleSeconds = 1;
         request.sizeLimit = 65536;
         std::string description;
-        if (platform::fetchToMemory(request, description, &progress).error !=
-            platform::HttpError::None)
-            return;
-        const std::lock_guard lock(mutex);
-        name = friendlyName(description);
+        const bool answers = platform::fetchToMemory(request, description, &progress).error ==
+                             platform::HttpError::None;
+        if (answers) {
+            const std::lock_guard lock(mutex);
+            name = friendlyName(description);
+        }
+        state = answers ? Answered : Unanswered;
     }
 
+    enum State { Asking, Answered, Unanswered };
+    std::atomic<State> state = Asking;
     std::mutex mutex;
     std::string name;
     platform::HttpProgress progress;
@@ -43,9 +48,15 @@ struct RobotNames::Question {
 
 RobotNames::~RobotNames() = default;
 
+void RobotNames::forget(const std::string& host) {
+    const auto question = questions_.find(host);
+    if (question != questions_.end() && question->second->state != Question::Asking)
+        questions_.erase(question);
+}
+
 std::string RobotNames::nameOf(const std::string& host) {
     auto& question = questions_[host];
-    if (!question)
+    if (!question || question->state == Question::Unanswered)
         question = std::make_shared<Question>(host);
     const std::lock_guard lock(question->mutex);
     return question->name;

@@ -9,14 +9,14 @@
 /// The text between the first "<friendlyName>" and the first "</friendlyName>".
 std::string friendlyName(std::string_view description);
 
-/// Asks each robot once, on a thread of its own: a robot that does not answer holds nobody up.
+/// Asks each robot until it answers, on a thread of its own: one that does not holds nobody up.
 class RobotNames {
 public:
     ~RobotNames();
     /// Empty while the robot has not answered.
     std::string nameOf(const std::string& host);
     /// Asks anew when the robot is next looked up, for example because it has just connected.
-    void forget(const std::string& host) { questions_.erase(host); }
+    void forget(const std::string& host);
 
 private:
     struct Question;

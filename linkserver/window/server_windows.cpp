@@ -23,33 +23,6 @@ const uint32_t kMessageTray = RegisterWindowMessage("VeltYrtLUMEXServerTaskTray"
 
 enum LoginControl { kUser = 1006, kPassword = 1007, kRemember = 1008 };
 
-intptr_t loginProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam) {
-    auto* login = reinterpret_cast<lumex::RobotLogin*>(GetWindowLongPtr(dialog, GWLP_USERDATA));
-    const auto text = [dialog](int control) {
-        return platform::toUtf8(GetWindowText(GetDlgItem(dialog, control)));
-    };
-    switch (message) {
-    case WM_INITDIALOG:
-        login = reinterpret_cast<lumex::RobotLogin*>(lParam);
-        SetWindowLongPtr(dialog, GWLP_USERDATA, lParam);
-        SetWindowText(GetDlgItem(dialog, kUser), platform::toWide(login->user).c_str());
-        SetWindowText(GetDlgItem(dialog, kPassword), platform::toWide(login->password).c_str());
-        SendDlgItemMessage(dialog, kRemember, BM_SETCHECK, login->store, 0);
-        SetWindowPos(dialog, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
-        return true;
-    case WM_COMMAND:
-        if (LOWORD(wParam) == IDOK) {
-            *login = {text(kUser), text(kPassword),
-                      SendDlgItemMessage(dialog, kRemember, BM_GETCHECK, 0, 0) == BST_CHECKED};
-            EndDialog(dialog, IDOK);
-        } else if (LOWORD(wParam) == IDCANCEL) {
-            EndDialog(dialog, IDCANCEL);
-        }
-        return true;
-    }
-    return false;
-}
-
 /// Shown once more instead of made anew.
 intptr_t versionProc(HWND dialog, uint32_t message, WPARAM, LPARAM) {
     if (message != WM_COMMAND && message != WM_CLOSE)
@@ -75,6 +48,8 @@ ServerWindows::ServerWindows(ServerContext& server, HWND frame)
 
 ServerWindows::~ServerWindows() {
     HideTrayIcon(window_, kTrayIcon);
+    for (const auto& [slot, question] : logins_)
+        DestroyWindow(question.box);
     if (IsWindow(version_))
         DestroyWindow(version_);
     DestroyWindow(window_);
@@ -120,21 +95,83 @@ void ServerWindows::stateChanged() {
     const auto& slots = server_.state.block().slots;
     const bool connected = std::ranges::any_of(
         slots, [](const ClientRecord& record) { return record.windowCount > 0; });
+    if (trayShows_ == connected && IsTrayIconShown(window_, kTrayIcon))
+        return;
+    trayShows_ = connected;
     constexpr int kTraySize = 32;
     ShowTrayIcon(window_, kTrayIcon, kMessageTray,
                  drawIcon(connected ? LinkIcon::Connected : LinkIcon::NotConnected, kTraySize),
                  resources_->text(connected ? kConnectedTip : kDisconnectedTip));
 }
 
-void ServerWindows::robotConnected() {
-    if (IsWindowVisible(status_->window()))
-        status_->refill();
+void ServerWindows::robotConnected(int slot) {
+    status_->onRobotConnected(server_.state.slot(slot).host);
 }
 
-bool ServerWindows::askLogin(lumex::RobotLogin& login) {
-    return DialogBoxParam(HINSTANCE(resources_), u"LOGIN", 0, loginProc,
-                          reinterpret_cast<LPARAM>(&login)) == IDOK;
+/// For all the boxes that have no loop of their own.
+bool ServerWindows::dispatch(const MSG& message) {
+    return IsDialogMessage(GetActiveWindow(), message);
 }
+
+// --- login -------------------------------------------------------------------------------------
+
+/// Without a loop of its own: the connection goes on meanwhile, and may end.
+void ServerWindows::askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer) {
+    if (logins_.contains(slot))
+        return;          // a robot that asks twice gets one answer
+    CancelOpenDialogs(); // the error of an earlier attempt would keep all input
+    const HWND box = CreateDialogParam(HINSTANCE(resources_), u"LOGIN", 0, loginProc,
+                                       reinterpret_cast<LPARAM>(this));
+    if (!box)
+        return answer({});
+    logins_[slot] = {box, std::move(answer)};
+    SetWindowText(GetDlgItem(box, kUser), platform::toWide(login.user).c_str());
+    SetWindowText(GetDlgItem(box, kPassword), platform::toWide(login.password).c_str());
+    SendDlgItemMessage(box, kRemember, BM_SETCHECK, login.store, 0);
+    SetWindowPos(box, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    ShowWindow(box, SW_SHOW);
+}
+
+intptr_t ServerWindows::loginProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG)
+        SetWindowLongPtr(dialog, GWLP_USERDATA, lParam);
+    if (message != WM_COMMAND)
+        return message == WM_INITDIALOG;
+    auto* self = reinterpret_cast<ServerWindows*>(GetWindowLongPtr(dialog, GWLP_USERDATA));
+    const auto text = [dialog](int control) {
+        return platform::toUtf8(GetWindowText(GetDlgItem(dialog, control)));
+    };
+    if (LOWORD(wParam) == IDOK)
+        self->endLogin(dialog, lumex::RobotLogin{text(kUser), text(kPassword),
+                                                 SendDlgItemMessage(dialog, kRemember, BM_GETCHECK,
+                                                                    0, 0) == BST_CHECKED});
+    else if (LOWORD(wParam) == IDCANCEL)
+        self->endLogin(dialog, {});
+    return true;
+}
+
+void ServerWindows::endLogin(HWND box, const std::optional<lumex::RobotLogin>& login) {
+    const auto found =
+        std::ranges::find_if(logins_, [box](const auto& entry) { return entry.second.box == box; });
+    if (found == logins_.end())
+        return;
+    const LoginQuestion question = std::move(found->second);
+    logins_.erase(found);
+    DestroyWindow(question.box);
+    question.answer(login);
+}
+
+void ServerWindows::dropLogin(int slot) {
+    if (const auto question = logins_.extract(slot))
+        DestroyWindow(question.mapped().box);
+}
+
+HWND ServerWindows::loginWindow(int slot) const {
+    const auto question = logins_.find(slot);
+    return question == logins_.end() ? 0 : question->second.box;
+}
+
+// --- errors ------------------------------------------------------------------------------------
 
 void ServerWindows::showError(const std::string& text) {
     ServerDialogs::showError(text);

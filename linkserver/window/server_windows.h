@@ -3,7 +3,9 @@
 // and questions about the login. A library of its own, which the server loads when there is a
 // desktop; without one it runs without.
 
+#include <map>
 #include <memory>
+#include <optional>
 
 #include "linkserver/server_context.h"
 #include "linkserver/window/status_dialog.h"
@@ -14,16 +16,27 @@ public:
     ServerWindows(ServerContext& server, HWND frame);
     ~ServerWindows() override;
 
-    bool askLogin(lumex::RobotLogin& login) override;
+    void askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer) override;
+    void dropLogin(int slot) override;
     void showError(const std::string& text) override;
     void stateChanged() override;
-    void robotConnected() override;
+    void robotConnected(int slot) override;
+    bool dispatch(const MSG& message) override;
 
     enum Command { kVersion = 16, kStatus = 32771, kCloseServer = 32774 };
     void command(int command);
     HWND statusWindow() const { return status_->window(); }
+    /// 0 while the owner is not asked.
+    HWND loginWindow(int slot) const;
 
 private:
+    struct LoginQuestion {
+        HWND box;
+        LoginAnswer answer;
+    };
+
+    static intptr_t loginProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam);
+    void endLogin(HWND box, const std::optional<lumex::RobotLogin>& login);
     static LRESULT windowProc(HWND window, uint32_t message, WPARAM wParam, LPARAM lParam);
     void showMenu();
 
@@ -32,6 +45,8 @@ private:
     const platform::ResourceModule* resources_;
     HWND window_ = 0, version_ = 0;
     std::unique_ptr<CServerStatusDlg> status_;
+    std::map<int, LoginQuestion> logins_; ///< by slot
+    std::optional<bool> trayShows_;       ///< that a robot is connected
     bool showsError_ = false;
 };
 

@@ -89,6 +89,12 @@ void CServerStatusDlg::show() {
     SetForegroundWindow(dialog_);
 }
 
+void CServerStatusDlg::onRobotConnected(const std::string& host) {
+    names_.forget(host);
+    if (IsWindowVisible(dialog_))
+        refill();
+}
+
 /// Controls are only touched for what has changed, else an open box would close each second.
 void CServerStatusDlg::refill() {
     std::vector<std::u16string> robots;

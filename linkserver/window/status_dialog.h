@@ -18,8 +18,7 @@ public:
 
     void show();
     HWND window() const { return dialog_; }
-    /// A robot has connected: the list of robots has changed.
-    void refill();
+    void onRobotConnected(const std::string& host);
 
 private:
     enum Control {
@@ -36,6 +35,7 @@ private:
     static intptr_t dialogProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam);
     bool handle(uint32_t message, WPARAM wParam);
     void insertColumns();
+    void refill();
     void refresh();
     int chosenSlot();
 

@@ -121,6 +121,13 @@ std::vector<TrayIcon>& trayIcons() {
     return *everlasting;
 }
 
+TrayIcon* trayIconOf(HWND window, uint32_t id) {
+    for (TrayIcon& each : trayIcons())
+        if (each.window == window && each.id == id)
+            return &each;
+    return nullptr;
+}
+
 } // namespace
 
 void forgetTrayIcons(HWND window) {
@@ -159,6 +166,12 @@ bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MS
 bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const Raster& picture,
                   const std::u16string& tip) {
     ensureApplication();
+    if (IsTrayIconShown(window, id)) { // a new one would take another place
+        QSystemTrayIcon& shown = *trayIconOf(window, id)->icon;
+        shown.setIcon(iconOf(picture));
+        shown.setToolTip(toQt(tip));
+        return true;
+    }
     HideTrayIcon(window, id);
     if (!QSystemTrayIcon::isSystemTrayAvailable())
         return false;
@@ -179,8 +192,7 @@ bool ShowTrayIcon(HWND window, uint32_t id, uint32_t message, const Raster& pict
 }
 
 bool IsTrayIconShown(HWND window, uint32_t id) {
-    const auto isIt = [&](const TrayIcon& each) { return each.window == window && each.id == id; };
-    return std::ranges::any_of(trayIcons(), isIt) && QSystemTrayIcon::isSystemTrayAvailable();
+    return trayIconOf(window, id) && QSystemTrayIcon::isSystemTrayAvailable();
 }
 
 bool HideTrayIcon(HWND window, uint32_t id) {

@@ -15,10 +15,18 @@ protected:
     void SetUp() override {
         platform::setClock(&clock);
         ASSERT_TRUE(robot.start() && frame.create());
+        client.onNotice = [this](uint32_t message, WPARAM, LPARAM) {
+            constexpr WPARAM kFirstClient = 0;
+            if (message == kLinkKeepAliveRequest)
+                SendMessage(frame.window(), kLinkKeepAliveNotify, kFirstClient, 0);
+        };
     }
     void TearDown() override { platform::setClock(nullptr); }
 
-    bool askLogin(lumex::RobotLogin& login) override { return onLoginDialog(login); }
+    void askLogin(int, const lumex::RobotLogin&, LoginAnswer answer) override {
+        answerLogin = std::move(answer);
+    }
+    void dropLogin(int) override { answerLogin = nullptr; }
     void showError(const std::string&) override { wasToldBeforeBox = awaitEnd(); }
 
     /// Without a password the login is asked for.
@@ -44,6 +52,9 @@ protected:
         clock.advance(seconds * 1000);
         platform::pumpWaiting();
     }
+    bool isLoginAsked() {
+        return runUntil([&] { return answerLogin != nullptr; });
+    }
     /// From within the next wait of the server.
     void meanwhile(std::function<void()> work) {
         static_cast<ServerContext&>(frame).later(std::move(work));
@@ -66,7 +77,7 @@ protected:
     standin::Robot robot{{.address = "", .userId = "owner", .password = "pass"}};
     Observer client;
     CMainFrame frame{*this};
-    std::function<bool(lumex::RobotLogin&)> onLoginDialog;
+    LoginAnswer answerLogin; ///< while the owner is asked
     bool wasToldBeforeBox = false;
 };
 
@@ -103,12 +114,15 @@ TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {
     EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLinkEnded));
 
     robot.setScript({});
-    onLoginDialog = [&](lumex::RobotLogin& login) {
-        pass(45);
-        login = {"owner", "pass", false};
-        return true;
-    };
     connect();
+    ASSERT_TRUE(isLoginAsked());
+    for (int round = 0; round < 8; ++round) {
+        const int before = robot.seen().keepAlives;
+        robot.sendSession({'K', 'A', 'S', 'T', 0, 0, 0, 0});
+        pass(10);
+        ASSERT_TRUE(runUntil([&] { return robot.seen().keepAlives > before; })) << round;
+    }
+    answerLogin(lumex::RobotLogin{"owner", "pass", false});
     ASSERT_TRUE(client.waitFor(kLinkConnect));
     pass(31);
     EXPECT_FALSE(hasEnded());
@@ -120,17 +134,22 @@ TEST_F(SilentRobot, AFailedLoginIsToldAsSuchAndBeforeTheBox) {
     EXPECT_TRUE(wasToldBeforeBox);
     EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLoginFailed));
 
-    onLoginDialog = [](lumex::RobotLogin&) { return false; };
     connect();
+    ASSERT_TRUE(isLoginAsked());
+    std::exchange(answerLogin, nullptr)({});
     ASSERT_TRUE(awaitEnd());
     EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLoginFailed));
 
-    onLoginDialog = [&](lumex::RobotLogin& login) {
-        robot.sendSession({'N', 'O', 'N', 'E', 0, 0, 0, 0});
-        login = {"owner", "pass", true};
-        return true;
-    };
     connect();
+    ASSERT_TRUE(isLoginAsked());
+    robot.dropConnection();
+    ASSERT_TRUE(awaitEnd());
+    EXPECT_FALSE(answerLogin) << "nobody needs it any more";
+
+    connect();
+    ASSERT_TRUE(isLoginAsked());
+    robot.sendSession({'N', 'O', 'N', 'E', 0, 0, 0, 0});
+    answerLogin(lumex::RobotLogin{"owner", "pass", true});
     ASSERT_TRUE(awaitEnd());
     EXPECT_TRUE(client.has(kLinkDisconnect, 0, kLinkEnded)) << "a broken link is no refusal";
     EXPECT_EQ(lumex::readRobotLogin().password, "pass");

@@ -27,38 +27,30 @@ protected:
     std::unique_ptr<ServerWindows> windows;
 };
 
-/// Types into the next dialog that opens, then presses a button.
-void answerDialog(const char16_t* user, int button) {
-    static std::u16string typed;
-    static int pressed;
-    typed = user;
-    pressed = button;
-    RegisterClass({.name = u"Hand", .proc = [](HWND window, uint32_t message, WPARAM w, LPARAM l) {
-                       const HWND dialog = GetActiveWindow();
-                       if (message != WM_TIMER || !GetDlgItem(dialog, 1006))
-                           return DefWindowProc(window, message, w, l);
-                       SetWindowText(GetDlgItem(dialog, 1006), typed.c_str());
-                       SendDlgItemMessage(dialog, 1008, BM_SETCHECK, BST_CHECKED, 0);
-                       SendDlgItemMessage(dialog, pressed, BM_CLICK, 0, 0);
-                       DestroyWindow(window);
-                       return LRESULT(0);
-                   }});
-    SetTimer(CreateWindowEx(0, u"Hand", u"", 0, 0, 0, 0, 0, HWND_MESSAGE, 0, nullptr, nullptr), 1,
-             20);
-}
-
 } // namespace
 
-TEST_F(Windows, AskForTheLogin) {
-    lumex::RobotLogin login{"old", "secret", false};
-    answerDialog(u"owner", IDOK);
-    ASSERT_TRUE(windows->askLogin(login));
-    EXPECT_EQ(login.user, "owner");
-    EXPECT_EQ(login.password, "secret");
-    EXPECT_TRUE(login.store);
-    answerDialog(u"other", IDCANCEL);
-    EXPECT_FALSE(windows->askLogin(login));
-    EXPECT_EQ(login.user, "owner");
+TEST_F(Windows, AskForTheLoginOfEachRobotOnce) {
+    std::vector<std::pair<int, std::optional<lumex::RobotLogin>>> answers;
+    const auto ask = [&](int slot) {
+        windows->askLogin(slot, {"old", "secret", false},
+                          [&, slot](const auto& login) { answers.emplace_back(slot, login); });
+        return windows->loginWindow(slot);
+    };
+    const HWND first = ask(0), second = ask(1), third = ask(2);
+    EXPECT_EQ(ask(0), first);
+    SetWindowText(GetDlgItem(first, 1006), u"owner");
+    SendDlgItemMessage(first, 1008, BM_SETCHECK, BST_CHECKED, 0);
+    SendDlgItemMessage(first, IDOK, BM_CLICK, 0, 0);
+    SendDlgItemMessage(second, IDCANCEL, BM_CLICK, 0, 0);
+    windows->dropLogin(2);
+    for (const HWND box : {first, second, third})
+        EXPECT_FALSE(IsWindow(box));
+    ASSERT_EQ(answers.size(), 2u) << "none for the robot that has gone";
+    ASSERT_TRUE(answers[0].second);
+    EXPECT_EQ(answers[0].second->user, "owner");
+    EXPECT_EQ(answers[0].second->password, "secret");
+    EXPECT_TRUE(answers[0].second->store);
+    EXPECT_FALSE(answers[1].second);
 }
 
 TEST_F(Windows, ShowWhoUsesARobot) {

@@ -183,6 +183,7 @@ private:
     /// A wait was in vain, and no command has been confirmed since it began. Commands are still
     /// sent, but nobody waits for them: a client stands still meanwhile.
     bool isSilent_ = false;
+    int64_t confirmedAt_ = 0; ///< the latest command; of the clock, in ms
     int telling_ = 0; ///< reports of the message channel that are being told, one inside the other
 
     int robotDesign_ = 1;

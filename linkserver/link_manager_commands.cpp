@@ -165,6 +165,9 @@ void CLinkManager::OnCommandDropped(uint32_t number) {
 
 void CLinkManager::completed(uint32_t number, int status) {
     isSilent_ = false;
+    confirmedAt_ = nowMs();
+    if (commands_)
+        commands_->onReported(number);
     for (Wait* wait : waits_)
         if (wait->number == number && wait->status == -1)
             wait->status = status;
@@ -214,7 +217,7 @@ void CLinkManager::OnMessage(const MESSAGE_RECORD& message) {
         return;
     case kFunctionCompleted:
         if (commands_)
-            commands_->forgetWalk(); // a robot on its station needs no stop
+            commands_->onFunctionDone(message.words[0]);
         completed(message.words[0], int(value));
         PlayMotion(kSettleMotion, false, false, true, 0);
         slot.remote = 1;

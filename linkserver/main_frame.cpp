@@ -69,7 +69,9 @@ LRESULT CMainFrame::handle(uint32_t message, WPARAM wParam, LPARAM lParam) {
     if (message == kLinkHello)
         return onHello(HWND(lParam));
     if (message == kLinkKeepAliveNotify) {
-        if (const HWND client = clients_.answered(int(wParam)); notifier.isHung(client))
+        const HWND client = clients_.answered(int(wParam));
+        onSign(client);
+        if (notifier.isHung(client))
             later([this, client] { notifier.answers(client); });
         return 0;
     }
@@ -113,6 +115,8 @@ void CMainFrame::onTimer(uintptr_t id) {
         robot(int(id - kFirstRobotTimer)).manager().keepAlive();
     } else if (id >= kFirstConnectingTimer) {
         robot(int(id - kFirstConnectingTimer)).manager().Disconnect();
+    } else if (id == kWalkersTimer) {
+        askWalkers();
     } else {
         onClientsRound();
     }

@@ -42,6 +42,7 @@ public:
 
 private:
     static constexpr uintptr_t kFirstRequestTimer = 5000; ///< one for each open request
+    static constexpr uintptr_t kWalkersTimer = 101;
 
     struct Slot {
         std::unique_ptr<CRobotAPI> robot;
@@ -50,7 +51,8 @@ private:
         HWND lockOwner = 0;
         HWND walker = 0;                                   ///< who asked for the latest walk
         uint32_t walkerWaitedMs = 0, walkerAnsweredAt = 0; ///< its latest row of waits; ticks
-        bool wasCutOff = false; ///< the latest walk was stopped for such a wait
+        bool wasCutOff = false;  ///< the latest walk was stopped for such a wait, or for silence
+        int unansweredSigns = 0; ///< of the walker, in a row
         std::string trainingImage;
     };
     /// A window that joins or leaves is announced half a second later.
@@ -63,7 +65,7 @@ private:
     /// A request that is not answered yet. Its sender reads no key meanwhile.
     struct OpenRequest {
         HWND sender;
-        uint32_t dueAt; ///< ticks
+        std::optional<uint32_t> dueAt = {}; ///< ticks; movements may take their time
         bool isOverdue = false;
     };
 
@@ -102,9 +104,12 @@ private:
     void awaitStops(int first, int end);
     int serveWatched(HWND sender, uint32_t kind, const ShortRequest& request);
     void onOverdue(uintptr_t timer);
+    void askWalkers(HWND slowClient = 0);
+    void onSign(HWND client);
     void onSlowClient(HWND client, bool hangs);
 
     // requests
+    int serveOpen(HWND sender, uint32_t kind, Bytes record);
     int serveShort(HWND sender, uint32_t kind, const ShortRequest& request);
     int serveMedia(uint32_t kind, int slot, HWND sender, const ShortRequest& request);
     int serveText(uint32_t kind, int slot, const PathRequest& request);
@@ -123,6 +128,8 @@ private:
     std::map<uintptr_t, Announcement> announcements_; ///< by timer
     uintptr_t nextAnnouncement_;
     std::vector<OpenRequest> openRequests_; ///< one inside the other
+    bool areWalkersAsked_ = false;          ///< the timer for it runs
+    uint32_t walkersAskedAt_ = 0;           ///< ticks
     std::deque<std::function<void()>> later_;
     bool policyOff_ = false;
     bool closing_ = false;

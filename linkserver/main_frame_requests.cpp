@@ -47,7 +47,14 @@ int refusalOf(uint32_t kind) {
 
 } // namespace
 
-int CMainFrame::serve(HWND sender, uint32_t kind, Bytes bytes) {
+int CMainFrame::serve(HWND sender, uint32_t kind, Bytes record) {
+    openRequests_.push_back({sender});
+    const int result = serveOpen(sender, kind, record);
+    openRequests_.pop_back();
+    return result;
+}
+
+int CMainFrame::serveOpen(HWND sender, uint32_t kind, Bytes bytes) {
     ShortRequest words;
     MOTION_REQUEST moving;
     PathRequest path;

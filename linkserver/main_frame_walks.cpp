@@ -4,10 +4,12 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <utility>
 
 #include "linkserver/main_frame.h"
 #include "platform/core/clock.h"
 #include "platform/core/end_signals.h"
+#include "platform/files/log.h"
 
 namespace {
 
@@ -16,6 +18,8 @@ using namespace std::chrono_literals;
 constexpr uint32_t kOverdueMs = 400;
 constexpr uint32_t kMomentMs = 20;   // shorter than this is no wait, and no pause between two
 constexpr uint32_t kCatchUpMs = 200; // after a wait, for the keys that have piled up in it
+constexpr uint32_t kSignMs = 200;    // while it walks, its client is asked for a sign of life
+constexpr int kMostUnanswered = 5;
 constexpr auto kStopLimit = 1000ms, kStopStep = 1ms;
 
 } // namespace
@@ -32,13 +36,22 @@ bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
     };
     if (std::ranges::any_of(openRequests_, holdsUp))
         return false;
-    // What it asks for right after that wait, the owner has asked for long ago.
     Slot& own = slots_[size_t(slot)];
-    if (own.wasCutOff && sender == own.walker && own.walkerWaitedMs >= kOverdueMs &&
-        GetTickCount() - own.walkerAnsweredAt < kCatchUpMs)
-        return false;
-    own.walker = sender;
+    if (own.wasCutOff && sender == own.walker) {
+        // What it asks for right after that wait, the owner has asked for long ago.
+        if (own.walkerWaitedMs >= kOverdueMs && GetTickCount() - own.walkerAnsweredAt < kCatchUpMs)
+            return false;
+        // Likewise from inside a notice, before it has come to its keys.
+        if (own.unansweredSigns > kMostUnanswered) {
+            PostMessage(sender, kLinkKeepAliveRequest, 0, 0);
+            return false;
+        }
+    }
+    if (std::exchange(own.walker, sender) != sender)
+        own.unansweredSigns = 0;
     own.wasCutOff = false;
+    if (!std::exchange(areWalkersAsked_, true))
+        SetTimer(window_, kWalkersTimer, kSignMs);
     return true;
 }
 
@@ -75,13 +88,12 @@ int CMainFrame::serveWatched(HWND sender, uint32_t kind, const ShortRequest& req
     const bool isInRow = sender == slot.walker && began - slot.walkerAnsweredAt < kMomentMs;
     const uint32_t waitedMs = isInRow ? slot.walkerWaitedMs : 0;
 
-    const uintptr_t timer = kFirstRequestTimer + openRequests_.size();
+    const uintptr_t timer = kFirstRequestTimer + openRequests_.size() - 1;
     const uint32_t leftMs = kOverdueMs - std::min(waitedMs, kOverdueMs);
-    openRequests_.push_back({sender, began + leftMs});
+    openRequests_.back().dueAt = began + leftMs;
     SetTimer(window_, timer, leftMs);
     const int result = serveShort(sender, kind, request);
     KillTimer(window_, timer);
-    openRequests_.pop_back();
 
     if (const uint32_t now = GetTickCount(); sender == slot.walker && now - began >= kMomentMs) {
         slot.walkerWaitedMs = waitedMs + (now - began);
@@ -95,9 +107,54 @@ void CMainFrame::onOverdue(uintptr_t timer) {
     OpenRequest& request = openRequests_[timer - kFirstRequestTimer];
     request.isOverdue = true;
     for (Slot& slot : slots_)
-        if (slot.walker == request.sender && slot.robot->manager().needsStop())
+        if (slot.walker == request.sender && slot.robot->manager().needsStop()) {
+            platform::logLine("link", "client window %u waits too long: its walk ends",
+                              request.sender);
             slot.wasCutOff = true;
+        }
     stopWalkOf(request.sender);
+}
+
+/// A client whose thread stands still hears no key. Questions are counted, not time, so that a
+/// delay of the server itself is no silence of the client. `slowClient` does not answer a notice.
+void CMainFrame::askWalkers(HWND slowClient) {
+    walkersAskedAt_ = GetTickCount();
+    const auto waitsForUs = [&](HWND client) {
+        return client != slowClient &&
+               std::ranges::find(openRequests_, client, &OpenRequest::sender) !=
+                   openRequests_.end();
+    };
+    bool isAnyWalking = false;
+    for (Slot& slot : slots_) {
+        if (!slot.walker || !slot.robot->manager().needsStop())
+            continue;
+        isAnyWalking = true;
+        if (waitsForUs(slot.walker)) {
+            slot.unansweredSigns = 0;
+        } else if (slot.unansweredSigns++ < kMostUnanswered) {
+            PostMessage(slot.walker, kLinkKeepAliveRequest, 0, 0);
+        } else {
+            platform::logLine("link", "client window %u stands still: its walk ends", slot.walker);
+            slot.wasCutOff = true;
+            stopWalkOf(slot.walker);
+        }
+    }
+    areWalkersAsked_ = isAnyWalking;
+    if (isAnyWalking)
+        SetTimer(window_, kWalkersTimer, kSignMs); // from now, whoever has called
+    else
+        KillTimer(window_, kWalkersTimer);
+}
+
+void CMainFrame::onSign(HWND client) {
+    for (Slot& slot : slots_) {
+        if (!client || slot.walker != client)
+            continue;
+        if (std::exchange(slot.unansweredSigns, 0) > kMostUnanswered) { // as after a long wait
+            slot.walkerWaitedMs = kOverdueMs;
+            slot.walkerAnsweredAt = GetTickCount();
+        }
+    }
 }
 
 /// The loop stands while a client does not answer a notice, for good when it is frozen in the
@@ -106,8 +163,11 @@ void CMainFrame::onOverdue(uintptr_t timer) {
 void CMainFrame::onSlowClient(HWND client, bool hangs) {
     if (hangs)
         stopWalkOf(client);
+    if (areWalkersAsked_ && GetTickCount() - walkersAskedAt_ >= kSignMs)
+        askWalkers(client);
     for (size_t i = 0; i < openRequests_.size(); ++i)
-        if (int32_t(GetTickCount() - openRequests_[i].dueAt) >= 0)
+        if (const auto dueAt = openRequests_[i].dueAt;
+            dueAt && int32_t(GetTickCount() - *dueAt) >= 0)
             onOverdue(kFirstRequestTimer + i);
     for (const Slot& slot : slots_) {
         if (!slot.walker)

@@ -31,7 +31,7 @@ bool CCommandSocket::isQueued(MovementKind kind) const {
 }
 
 bool CCommandSocket::needsStop() const {
-    return isQueued(MovementKind::Walk) || (walks_ && !isStopping());
+    return isQueued(MovementKind::Walk) || (!walks_.empty() && !isStopping());
 }
 
 bool CCommandSocket::isStopping() const {
@@ -42,10 +42,20 @@ void CCommandSocket::seeStopOff() {
     constexpr std::chrono::milliseconds kOverdue(500), kStep(1);
     const auto self = shared_from_this();
     const auto isHeldBack = [this] {
-        return isOpen() && walks_ && untaken_ != MovementKind::Stop && isQueued(MovementKind::Stop);
+        return isOpen() && !walks_.empty() && untaken_ != MovementKind::Stop &&
+               isQueued(MovementKind::Stop);
     };
     for (readOn(); isHeldBack() && std::chrono::steady_clock::now() < sentAt_ + kOverdue; readOn())
         std::this_thread::sleep_for(kStep);
+}
+
+void CCommandSocket::onReported(uint32_t number) {
+    if (const auto walk = std::ranges::find(walks_, number); walk != walks_.end())
+        walks_.erase(walk);
+}
+
+void CCommandSocket::onFunctionDone(uint32_t number) {
+    std::erase_if(walks_, [number](uint32_t walk) { return walk < number; });
 }
 
 int CCommandSocket::sendNext() {
@@ -57,7 +67,7 @@ int CCommandSocket::sendNext() {
     untaken_ = kindOf(record);
     sentAt_ = std::chrono::steady_clock::now();
     if (untaken_ == MovementKind::Walk)
-        walks_ = true;
+        walks_.insert(walks_.end(), record.b21, record.number);
     return send(ByteWriter().tag("CMDP").u32(1).put(record).data());
 }
 
@@ -72,7 +82,7 @@ size_t CCommandSocket::receive(Bytes bytes) {
     }
     const MovementKind taken = std::exchange(untaken_, MovementKind::Other);
     if (taken == MovementKind::Stop || taken == MovementKind::Posture)
-        walks_ = false;
+        walks_.clear();
     canSend_ = true;
     if (sendNext() != 0)
         events_.OnCommandSocketLost();

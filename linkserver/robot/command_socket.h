@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <deque>
+#include <vector>
 
 #include "linkserver/robot/robot_channel.h"
 #include "protocol/link/movement_kind.h"
@@ -33,8 +34,10 @@ public:
     bool isStopping() const;
     /// Reads on until the stop for a robot that walks has left, or the robot's answer is overdue.
     void seeStopOff();
-    /// The robot has ended the walk by itself.
-    void forgetWalk() { walks_ = false; }
+    /// The robot reports the start or the end of a command.
+    void onReported(uint32_t number);
+    /// It has carried out a function, with which it began after all earlier walks.
+    void onFunctionDone(uint32_t number);
 
     size_t receive(Bytes bytes) override;
 
@@ -48,5 +51,5 @@ private:
     bool canSend_ = false;
     MovementKind untaken_ = MovementKind::Other;   ///< of the record that is on its way
     std::chrono::steady_clock::time_point sentAt_; ///< likewise
-    bool walks_ = false;
+    std::vector<uint32_t> walks_;                  ///< sent; each as often as reports are due
 };

@@ -1,9 +1,16 @@
 // A client that hangs holds the server up for ten seconds once, and then no more. Its walk is
-// stopped.
+// stopped long before.
 
 #include <signal.h>
 
+#include "control/movements.h"
 #include "tests/linkclient/link_fixture.h"
+
+namespace {
+
+constexpr int kBeforeItCountsAsHungMs = 9000;
+
+} // namespace
 
 TEST_F(Link, PassesOverAClientThatHangs) {
     open();
@@ -11,10 +18,10 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     ASSERT_TRUE(link->ExternalControl(1));
     auto hanging = startPeer("freeze");
     ASSERT_TRUE(until([&] { return robot.seen().walking || stops() > 0; }, 20'000));
+    EXPECT_TRUE(until([&] { return stops() == 1; }, kBeforeItCountsAsHungMs));
     const int before = observer.count(kLinkImageUpdate);
     EXPECT_TRUE(platform::pumpUntil([&] { return observer.count(kLinkImageUpdate) > before + 60; },
                                     20'000));
-    EXPECT_TRUE(until([&] { return stops() == 1; }));
     const auto asked = std::chrono::steady_clock::now();
     EXPECT_EQ(link->SendCmd(9, 1), 0);
     EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(2));
@@ -22,8 +29,18 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     platform::pumpUntil([] { return false; }, 1500);
     EXPECT_EQ(hanging.exitCode(), -1) << "it is a client like any other again";
     EXPECT_EQ(block().slots[0].windowCount, 2);
+    EXPECT_FALSE(robot.seen().walking) << "what it was about to ask for comes too late";
+    EXPECT_EQ(stops(), 1);
     hanging.kill();
     EXPECT_TRUE(waitForClients(1));
+}
+
+TEST_F(Link, LetsAWaitedMovementTakeItsTime) {
+    constexpr int kCentimetres = 600; // some seconds
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    EXPECT_EQ(link->DoWalking(gait::kPlain, 0, kCentimetres, 1), 0);
+    EXPECT_EQ(stops(), 0);
 }
 
 TEST_F(Link, StopsTheWalkOnASignalWhileANoticeIsUnanswered) {
@@ -36,7 +53,6 @@ TEST_F(Link, StopsTheWalkOnASignalWhileANoticeIsUnanswered) {
     observer.onNotice = [&](uint32_t message, WPARAM, LPARAM) {
         if (message != kLinkImageUpdate || std::exchange(hasSignalled, true))
             return;
-        constexpr int kBeforeItCountsAsHungMs = 9000;
         kill(int(server), SIGTERM);
         EXPECT_TRUE(
             robot.waitFor([](const auto& seen) { return !seen.walking; }, kBeforeItCountsAsHungMs));

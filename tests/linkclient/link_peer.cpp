@@ -3,7 +3,7 @@
 //   stay   locks the robot and lives until it is killed
 //   watch  decodes every picture until it is killed
 //   walk   sends the robot walking and lives until it is killed
-//   freeze likewise, but stops itself between two messages
+//   freeze likewise, but stops itself between two messages, with the next walk to come
 //   ask    waits for a command that the robot may never answer; 0 when it was told so
 
 #include <csignal>
@@ -68,8 +68,10 @@ int main(int argc, char** argv) {
         robot.SetLock(1);
     else
         robot.DoWalking(0, 0, 0, 0);
-    if (what == "freeze")
+    if (what == "freeze") {
         raise(SIGSTOP);
+        robot.DoWalking(0, 0, 0, 0);
+    }
     platform::pumpUntil([] { return false; });
     return 0;
 }

@@ -103,8 +103,10 @@ TEST_F(Link, TurnsTheBodyAndGoesOnByItself) {
     ASSERT_GE(link->TurnBody(30, 0), 0);
     EXPECT_TRUE(observer.waitForReport(kOperation, 8)) << "the motion that follows a turn";
     EXPECT_FALSE(observer.has(kLinkSemantics, kOperation, 1));
-    const auto seen = robot.seen();
-    EXPECT_EQ(seen.commands.back().pattern, 0x81);
+    EXPECT_EQ(robot.seen().commands.back().pattern, 0x81);
+    EXPECT_EQ(link->Disconnect(), 0);
+    EXPECT_TRUE(until([&] { return !robot.seen().connected; }));
+    EXPECT_EQ(stops(), 0) << "it has turned, and does something else now";
 }
 
 TEST_F(Link, SeesAndRemembersPatterns) {

@@ -8,6 +8,7 @@
 
 #include "linkserver/control_policy.h"
 #include "linkserver/robot/command_records.h"
+#include "linkserver/robot/command_socket.h"
 #include "linkserver/robot/mmftp_client.h"
 #include "linkserver/robot/session_socket.h"
 #include "linkserver/server_state.h"
@@ -100,6 +101,46 @@ TEST(CommandRecord, CarriesMotionsAndContents) {
     EXPECT_EQ(contentsRecord(kStopSpeaker, true).pattern, 5);
     EXPECT_EQ(contentsRecord(kStopSpeaker, false).pattern, 3);
     EXPECT_EQ(contentsRecord(1234, false).code, 1234u);
+}
+
+TEST(Walks, NeedAStopUntilTheEndOfEachIsReported) {
+    struct : CCommandSocket::Events {
+        void OnCommandSocketLost() override {}
+        void OnCommandDropped(uint32_t) override {}
+    } events;
+    const auto socket = std::make_shared<CCommandSocket>(events);
+    const auto send = [&](uint32_t number, uint32_t code, bool reportsStart = false) {
+        ROBOT_COMMAND_RECORD record = playMotionRecord(code, false, reportsStart, 0);
+        record.number = number;
+        socket->Push(record);
+        socket->receive(ByteWriter().tag("RDY ").u32(1).data());
+    };
+    constexpr uint32_t kWalk = 0x08020000, kStop = 0x08038100, kDance = 0x14108900;
+    send(1, kDance);
+    EXPECT_FALSE(socket->needsStop());
+    send(2, kWalk);
+    send(3, kWalk); // is refused, and the one before it goes on
+    socket->onReported(3);
+    EXPECT_TRUE(socket->needsStop());
+    socket->onReported(2);
+    EXPECT_FALSE(socket->needsStop());
+
+    send(4, kWalk, true);
+    socket->onReported(4);
+    EXPECT_TRUE(socket->needsStop()) << "it has only begun";
+    socket->onReported(4);
+    EXPECT_FALSE(socket->needsStop());
+
+    send(5, kWalk); // its end is never told
+    send(6, kDance);
+    send(7, kWalk);
+    socket->onFunctionDone(6);
+    EXPECT_TRUE(socket->needsStop());
+    socket->onReported(7);
+    EXPECT_FALSE(socket->needsStop());
+    send(8, kWalk);
+    send(9, kStop);
+    EXPECT_FALSE(socket->needsStop());
 }
 
 TEST(ControlPolicy, LetsNobodyMoveARobotThatMovesByItself) {

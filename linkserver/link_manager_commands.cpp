@@ -61,7 +61,7 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
     nextCommand_ = command.number == kLastNumber ? 0 : command.number + 1;
     if (!wait)
         return int(command.number);
-    if (isSilent_)
+    if (isSilent_ || !messages_) // on which the answer would come
         return kNoAnswer;
     if (telling_ > 0 && (telling_ > kDeepest || !messages_->canReadOn()))
         return kInsideNotice;
@@ -71,23 +71,23 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
                                 (command.code == kGiveControlBack && wasRemote);
     const int control = command.code == kTakeControl;
     const uint32_t connection = connection_;
-    const auto done = [&] {
-        if (!standsSince(connection) || record().windowCount == 0)
-            return true;
+    const auto isAnswered = [&] {
         return changesControl
                    ? answer.status == 2 || (answer.status > 0 && answer.control == control)
                    : answer.status != -1;
     };
+    const auto hasEnded = [&] { return !standsSince(connection) || record().windowCount == 0; };
     answer.end = endOfNewWait();
     waits_.push_back(&answer);
-    const bool answered = pumpForAnswer(done, answer.end);
+    const bool isInTime =
+        pumpForAnswer([&] { return hasEnded() || !messages_ || isAnswered(); }, answer.end);
     std::erase(waits_, &answer);
-    if (!answered && standsSince(connection))
-        isSilent_ = true;
+    if (!isInTime && standsSince(connection))
+        isSilent_ = confirmedAt_ <= answer.end - kAnswerLimitMs;
 
     if (disconnectRequested_)
         return kNoConnection;
-    if (!answered || !standsSince(connection) || record().windowCount == 0)
+    if (hasEnded() || !isAnswered())
         return kNoAnswer;
     const int result = resultOf(answer);
     if (result == 0 && (command.code == kTakeControl || command.code == kGiveControlBack))

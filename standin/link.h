@@ -63,6 +63,7 @@ public:
     void endFunction(bool succeeded);
     void sendRaw(Bytes bytes) { session_.send(bytes); }
     void say(Bytes sound);
+    void dropMessages() { messages_.reset(); }
 
 private:
     // session

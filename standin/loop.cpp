@@ -8,6 +8,7 @@
 
 #include <condition_variable>
 #include <memory>
+#include <utility>
 
 namespace standin {
 namespace {

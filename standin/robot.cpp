@@ -186,6 +186,13 @@ void Robot::dropConnection() {
     parts_->call([](Parts& p) { p.endLink(); });
 }
 
+void Robot::dropMessages() {
+    parts_->call([](Parts& p) {
+        if (p.link)
+            p.link->dropMessages();
+    });
+}
+
 void Robot::restart(double secondsAway) {
     parts_->call([&](Parts& p) {
         p.note("restart");

@@ -84,6 +84,8 @@ public:
     void setScript(const Script& script);
     /// The connection breaks, as when the robot leaves the network's reach.
     void dropConnection();
+    /// Only the channel on which it reports completions and its state.
+    void dropMessages();
     /// Announces it, drops the connection a second later, and stays away for a while.
     void restart(double secondsAway = 20);
     void setToday(int date);

@@ -147,6 +147,7 @@ TEST_F(Link, HearsAndSpeaks) {
     open();
     ASSERT_EQ(link->AudioGetOpen(3), 0);
     ASSERT_EQ(link->RequestNetService(3), 1);
+    robot.report(2052, {0, 50, 0, 0}); // something else is told while the microphone warms up
     ASSERT_TRUE(observer.waitForReport(kService, 512));
     ASSERT_EQ(link->SendCmd(66, 1, 3), 0);
     ASSERT_EQ(link->SendCmd(64, 1), 0);
@@ -306,6 +307,37 @@ TEST_F(Link, StopsTheWalkOfAProgramThatWaitsInVain) {
         robot.dropConnection();
     });
     EXPECT_FALSE(link->RequestVolume());
+}
+
+TEST_F(Link, AnswersAtOnceWhenTheRobotReportsNoMore) {
+    constexpr int kNoAnswer = -30, kUnset = 1;
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    robot.dropMessages();
+    standin::Script slow;
+    slow.pacing.delay = standin::Milliseconds(500);
+    robot.setScript(slow);
+    ASSERT_GE(link->DoWalking(gait::kPlain, 0, 0, 0), 0);
+    ASSERT_GE(link->DoWalking(gait::kPlain, 0, 0, 0), 0); // waits in the server
+    int inside = kUnset;
+    observer.onNotice = [&](uint32_t message, WPARAM wParam, LPARAM) {
+        if (message == kLinkSemantics && (wParam & 0xFFFF) == kCommand && inside == kUnset)
+            inside = link->SendCmd(9, 1);
+    };
+    ASSERT_GE(link->DoWalking(gait::kStop, 0, 0, 0), 0);
+    EXPECT_TRUE(until([&] { return inside != kUnset; }));
+    EXPECT_EQ(inside, kNoAnswer);
+    EXPECT_EQ(link->SendCmd(9, 1), kNoAnswer);
+    EXPECT_TRUE(link->IsConnect());
+}
+
+TEST(LinkServer, WritesItsRegistration) {
+    for (const char* how : {"-RegServer", "/unregserver"}) {
+        platform::Process server;
+        ASSERT_TRUE(server.start(platform::shippedFolder() + "LUMEXServer", {how}));
+        ASSERT_TRUE(server.waitForEnd(10'000));
+        EXPECT_EQ(server.exitCode(), 0) << how;
+    }
 }
 
 TEST_F(Link, IsLostAndFoundAgain) {

@@ -100,6 +100,20 @@ TEST_F(SilentRobot, IsWaitedForOnceUntilItConfirmsACommandAgain) {
     robot.setScript({});
     EXPECT_EQ(waitedCommand(), kNoAnswer);
     EXPECT_TRUE(runUntil([&] { return waitedCommand() == 0; }));
+
+    // One answer that is lost among others is no silence.
+    robot.setScript({.completes = false});
+    meanwhile([&] {
+        clock.advance(10'000);
+        constexpr uint32_t kAnother = 1'000'000;
+        robot.sendMessage(kCommandCompleted, kAnother, 1);
+        robot.sendMessage(kBatteryLevel, 0, 50);
+        EXPECT_TRUE(client.waitFor(kLinkBatteryLevel));
+        clock.advance(40'000);
+    });
+    EXPECT_EQ(waitedCommand(), kNoAnswer);
+    robot.setScript({});
+    EXPECT_EQ(waitedCommand(), 0);
 }
 
 TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {

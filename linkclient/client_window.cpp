@@ -90,6 +90,7 @@ bool CLUMEXClientWnd::ensureServer() {
         return true;
     if (!findServer() && !startServer())
         return false;
+    greet();
     const HWND server = server_;
     keepAliveIndex_ = int(SendMessage(server, kLinkHello, 0, window_));
     uint32_t process = 0;
@@ -107,6 +108,11 @@ void CLUMEXClientWnd::onServerEnded(HWND ended) {
     server_ = 0;
     if (std::exchange(linked_, false))
         tell(kLinkDisconnect, slotWord(), 0);
+}
+
+/// The number by which the server knows this client's signs of life.
+void CLUMEXClientWnd::greet() {
+    keepAliveIndex_ = int(SendMessage(server_, kLinkHello, 0, window_));
 }
 
 int CLUMEXClientWnd::send(uint32_t kind, const void* record, size_t size) {
@@ -183,6 +189,7 @@ int CLUMEXClientWnd::connect(const char* host, const char* user, const char* pas
     fill(record.password, password);
     if (!window_ || !ensureServer())
         return kLumexNoServer;
+    greet();        // the server forgets a client that was frozen for long
     linked_ = true; // what the server tells from inside the request counts already
     const int answer = send(kConnectRequest, &record, sizeof record);
     slot_ = answer;

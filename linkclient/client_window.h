@@ -115,6 +115,7 @@ private:
     bool findServer();
     bool startServer();
     bool ensureServer();
+    void greet();
     void onServerEnded(HWND ended);
     bool openBlocks();
     WPARAM slotWord() const { return WPARAM(slot_) << 16; }

@@ -178,7 +178,8 @@ void CMainFrame::onClientsRound() {
     closeWhenIdle();
 }
 
-/// Out of every slot and off the list: it said goodbye, hangs or has died.
+/// Out of every slot and off the list: it said goodbye, hangs or has died. One that hung hears of
+/// it when it goes on.
 void CMainFrame::forget(HWND client) {
     clients_.remove(client);
     notifier.forget(client);

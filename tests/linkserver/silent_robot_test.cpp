@@ -31,21 +31,24 @@ protected:
 
     /// Without a password the login is asked for.
     void connect(const std::string& password = "(null)") {
+        client.notices.clear();
+        join(client, password);
+    }
+    void join(const Observer& who, const std::string& password = "pass") {
         ConnectRequest request{.user = "owner"};
         robot.address().copy(request.host, sizeof request.host - 1);
         password.copy(request.password, sizeof request.password - 1);
-        client.notices.clear();
-        ASSERT_EQ(serve(kConnectRequest, request), 0);
+        ASSERT_EQ(serve(kConnectRequest, request, who), 0);
     }
     int waitedCommand() {
         ShortRequest request{};
         request.words[0] = lumex::kSetVolume;
         request.words[1] = lumex::kWait;
-        return serve(kCommandRequest, request);
+        return serve(kCommandRequest, request, client);
     }
     template <class Record>
-    int serve(RequestKind kind, const Record& record) {
-        return frame.serve(client.window, kind,
+    int serve(RequestKind kind, const Record& record, const Observer& who) {
+        return frame.serve(who.window, kind,
                            {reinterpret_cast<const uint8_t*>(&record), sizeof record});
     }
     void pass(int seconds) {
@@ -139,6 +142,17 @@ TEST_F(SilentRobot, IsGivenUpAfterHalfAMinuteButTheOwnerIsNot) {
     answerLogin(lumex::RobotLogin{"owner", "pass", false});
     ASSERT_TRUE(client.waitFor(kLinkConnect));
     pass(31);
+    EXPECT_FALSE(hasEnded());
+}
+
+TEST_F(SilentRobot, AClientThatWasFrozenHearsThatItHasLostTheRobot) {
+    connect("pass");
+    ASSERT_TRUE(client.waitFor(kLinkConnect));
+    Observer frozen;
+    join(frozen);
+    for (int round = 0; round < 5; ++round)
+        pass(30);
+    EXPECT_TRUE(runUntil([&] { return frozen.count(kLinkDisconnect) == 1; }));
     EXPECT_FALSE(hasEnded());
 }
 

@@ -92,7 +92,6 @@ bool CLUMEXClientWnd::ensureServer() {
         return false;
     greet();
     const HWND server = server_;
-    keepAliveIndex_ = int(SendMessage(server, kLinkHello, 0, window_));
     uint32_t process = 0;
     GetWindowThreadProcessId(server, &process);
     if (serverWatch_)
@@ -295,9 +294,15 @@ int CLUMEXClientWnd::askService(int service) {
 
 /// The microphone needs a second from the request on. Its observer hears that it is open only then.
 bool CLUMEXClientWnd::holdsBack(const LINK_NOTICE& report) {
-    const uint32_t warmedMs = GetTickCount() - microphoneAskedAt_;
     if (report.word4 != kServiceOpened || report.code != kServices[kMicrophoneService].granted ||
-        !asked_[kMicrophoneService] || warmedMs >= kMicrophoneWarmUpMs)
+        !asked_[kMicrophoneService])
+        return false;
+    if (microphone == kAudioClosed) { // meanwhile
+        asked_[kMicrophoneService] = false;
+        return true;
+    }
+    const uint32_t warmedMs = GetTickCount() - microphoneAskedAt_;
+    if (warmedMs >= kMicrophoneWarmUpMs)
         return false;
     microphoneOpened_ = report;
     SetTimer(window_, kMicrophoneTimer, kMicrophoneWarmUpMs - warmedMs);
@@ -310,15 +315,16 @@ void CLUMEXClientWnd::onMicrophoneWarm() {
         onReport(*report);
 }
 
-void CLUMEXClientWnd::onServiceAnswer(bool granted, int code) {
+void CLUMEXClientWnd::onServiceAnswer(const LINK_NOTICE& notice) {
+    const bool granted = notice.word4 == kServiceOpened;
     for (size_t service = 0; service < std::size(kServices); ++service) {
         const ServiceStates& states = kServices[service];
-        const bool meant = granted ? code == states.granted
-                                   : code == states.refused[0] || code == states.refused[1];
+        const bool meant = granted ? notice.code == states.granted
+                                   : std::ranges::count(states.refused, notice.code) > 0;
         if (!meant)
             continue;
         if (granted)
-            std::ranges::copy(lastValues, versions[service]);
+            std::ranges::copy(notice.values, versions[service]);
         if (std::exchange(asked_[service], false) && !granted && states.transport)
             this->*states.transport = states.from;
     }
@@ -331,8 +337,10 @@ int CLUMEXClientWnd::audioClose() {
     if (!runs(microphone) && !runs(speaker))
         return kLumexAudioState;
     const int answer = request(kAudioCloseRequest);
-    if (answer == 0)
+    if (answer == 0) {
         microphone = speaker = kAudioClosed;
+        microphoneOpened_.reset();
+    }
     return answer;
 }
 
@@ -536,7 +544,7 @@ void CLUMEXClientWnd::onNotice(uint32_t kind, const LINK_NOTICE& notice) {
 void CLUMEXClientWnd::onReport(const LINK_NOTICE& notice) {
     const int kind = notice.word4;
     if (kind == kServiceOpened || kind == kServiceRefused)
-        onServiceAnswer(kind == kServiceOpened, notice.code);
+        onServiceAnswer(notice);
     if (kind == kCommandReport)
         onCommandDone(notice.values[0], notice.code);
     std::ranges::copy(notice.values, lastValues.begin()); // an observer may have asked for more

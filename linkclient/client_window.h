@@ -105,7 +105,7 @@ private:
     bool holdsBack(const LINK_NOTICE& report);
     void onMicrophoneWarm();
     void onCommandDone(int number, int code);
-    void onServiceAnswer(bool granted, int code);
+    void onServiceAnswer(const LINK_NOTICE& notice);
     void onConnected(WPARAM wParam);
     void onSensorData(WPARAM wParam);
     void onPicture(WPARAM wParam, LPARAM length);

@@ -149,6 +149,9 @@ TEST_F(Link, HearsAndSpeaks) {
     ASSERT_EQ(link->RequestNetService(3), 1);
     robot.report(2052, {0, 50, 0, 0}); // something else is told while the microphone warms up
     ASSERT_TRUE(observer.waitForReport(kService, 512));
+    int version[4];
+    link->GetProtocolVersion(3, version);
+    EXPECT_EQ(std::vector(version, version + 4), std::vector({4, 0, 1, 0}));
     ASSERT_EQ(link->SendCmd(66, 1, 3), 0);
     ASSERT_EQ(link->SendCmd(64, 1), 0);
     ASSERT_TRUE(observer.waitFor(kLinkAudioUpdate));

@@ -241,22 +241,38 @@ void Stream::send(std::string_view text) {
 }
 
 void Stream::send(std::span<const uint8_t> bytes) {
-    if (pacing_.mute)
-        return;
     out_.insert(out_.end(), bytes.begin(), bytes.end());
     if (pacing_.delay.count() == 0) {
-        released_ += bytes.size();
-        flush();
+        release(bytes.size());
         return;
     }
     loop_.post(
         [self = self_, count = bytes.size()] {
-            if (*self) {
-                (*self)->released_ += count;
-                (*self)->flush();
-            }
+            if (*self)
+                (*self)->release(count);
         },
         pacing_.delay);
+}
+
+void Stream::release(size_t bytes) {
+    const bool isFirst = std::exchange(heldBack_, heldBack_ + bytes) == 0;
+    if (pacing_.mute) {
+        if (isFirst)
+            awaitVoice();
+        return;
+    }
+    released_ += std::exchange(heldBack_, 0);
+    flush();
+}
+
+void Stream::awaitVoice() {
+    constexpr Milliseconds kLook(20);
+    loop_.post(
+        [self = self_] {
+            if (*self)
+                (*self)->pacing_.mute ? (*self)->awaitVoice() : (*self)->release(0);
+        },
+        kLook);
 }
 
 void Stream::flush() {

@@ -61,7 +61,7 @@ private:
 struct Pacing {
     Milliseconds delay{0};    ///< before each send
     bool singleBytes = false; ///< one byte a packet
-    bool mute = false;        ///< nothing leaves any more
+    bool mute = false;        ///< nothing leaves; what is said meanwhile does when it is over
 };
 
 /// One TCP connection. Its owner may delete it inside its callbacks.
@@ -84,6 +84,8 @@ public:
 
 private:
     void ready(short events);
+    void release(size_t bytes);
+    void awaitVoice();
     void flush();
 
     Loop& loop_;
@@ -91,6 +93,7 @@ private:
     const Pacing& pacing_;
     std::vector<uint8_t> in_, out_;
     size_t released_ = 0; ///< bytes of `out_` whose delay is over
+    size_t heldBack_ = 0; ///< likewise, while the robot is mute
     bool finishing_ = false;
     bool ended_ = false;            ///< by the other side
     std::shared_ptr<Stream*> self_; ///< emptied by the destructor, for timers and callbacks

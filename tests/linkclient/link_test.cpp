@@ -144,7 +144,13 @@ TEST_F(Link, SeesAndRemembersPatterns) {
 }
 
 TEST_F(Link, HearsAndSpeaks) {
+    constexpr int kLongerThanItWarmsUpMs = 1300;
     open();
+    ASSERT_EQ(link->AudioGetOpen(3), 0);
+    ASSERT_EQ(link->RequestNetService(3), 1);
+    ASSERT_EQ(link->AudioClose(), 0);
+    EXPECT_FALSE(observer.waitForReport(kService, 512, kLongerThanItWarmsUpMs));
+
     ASSERT_EQ(link->AudioGetOpen(3), 0);
     ASSERT_EQ(link->RequestNetService(3), 1);
     robot.report(2052, {0, 50, 0, 0}); // something else is told while the microphone warms up
@@ -430,6 +436,13 @@ TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {
     script.pacing.singleBytes = true;
     robot.setScript(script);
     connect();
+
+    script = {};
+    script.pacing.mute = true;
+    robot.setScript(script);
+    robot.setBattery(40);
+    robot.setScript({});
+    EXPECT_EQ(link->SendCmd(9, 1), 0) << "it has found its voice again";
 }
 
 TEST_F(Link, ListensToNoStranger) {

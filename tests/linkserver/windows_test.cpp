@@ -67,7 +67,10 @@ TEST_F(Windows, ShowWhoUsesARobot) {
     strcpy(record.host, robot.address().c_str());
     record.remote = record.lock = 1;
     record.movementMode = 4;
+    robot.setScript({.pages = {{"*", {.status = 503}}}}); // its web server starts late
     windows->command(ServerWindows::kStatus);
+    ASSERT_TRUE(robot.waitFor([](const auto& seen) { return !seen.requests.empty(); }));
+    robot.setScript({});
     const HWND dialog = windows->statusWindow();
     std::u16string shown;
     EXPECT_TRUE(platform::pumpUntil(

@@ -37,6 +37,7 @@ AUDIOOUTTRANS::AUDIOOUTTRANS() : LinkTrans(this, STATES) {
                                   {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, awaitAnyAnswer},
                                        {EV_GO_ON, OFFLINE, failed},
+                                       {EV_FAILED, OFFLINE, failed},
                                        {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(
         GRANTED,
@@ -71,13 +72,20 @@ bool AUDIOOUTTRANS::Start(int format, bool loop, int inputRate) {
         return false;
     {
         const std::scoped_lock lock(mutex_);
+        if (playing_) // the host is just being told so
+            return false;
         format_ = wanted;
         for (RESAMPLER_CHANNEL& converter : converters_)
             converter.Init(uint32_t(inputRate), uint32_t(wanted->rate));
     }
     loop_ = loop;
-    machine_.PostEvent(EV_START);
-    return true;
+    return machine_.PostRequest(EV_START, {}, &AUDIOOUTTRANS::answerLateStart);
+}
+
+/// One that came while the speaker was being opened for another has its answer with that.
+void AUDIOOUTTRANS::answerLateStart() {
+    if (state() == OFFLINE || state() == RETRYING)
+        report(kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::SetLoop(bool loop) {
@@ -126,7 +134,7 @@ bool AUDIOOUTTRANS::openTransport(int* transport) {
 }
 
 void AUDIOOUTTRANS::startPlaying() {
-    machine_.PostEvent(EV_START);
+    machine_.PostRequest(EV_START, {}, &AUDIOOUTTRANS::answerLateStart);
 }
 
 void AUDIOOUTTRANS::play() {

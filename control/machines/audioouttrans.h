@@ -51,6 +51,7 @@ private:
         EV_LOOP
     };
 
+    void answerLateStart();
     void bringUp();
     bool openTransport(int* transport);
     void startPlaying();

@@ -9,7 +9,9 @@ namespace RELEASETRANS1 {
 class RELEASETRANS : public LinkTrans<RELEASETRANS> {
 public:
     RELEASETRANS();
-    bool BeginRelease() { return machine_.PostEvent(EV_BEGIN); }
+    bool BeginRelease() {
+        return machine_.PostRequest(EV_BEGIN, {}, &RELEASETRANS::report<kKovaReleaseRefused>);
+    }
     void OnStatus(int status);
     /// The end of the relaxing motion.
     void OnMotionDone(bool ok);

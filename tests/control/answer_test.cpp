@@ -289,6 +289,54 @@ protected:
         ASSERT_TRUE(platform::pumpUntil(isOn(kControl), kPatienceMs));
     }
 
+    void askAway() {
+        constexpr int kMostAsks = 80, kLongestPauseMs = 40;
+        asksLeft_ = chance_.below(kMostAsks);
+        for (int left = chance_.below(kMostAsks); left > 0; --left) {
+            programs_[size_t(chance_.below(programs_.size()))]->askForAnything();
+            if (chance_.below(8) == 0)
+                changeRobot();
+            if (chance_.below(60) == 0)
+                leave();
+            const int pauseMs = chance_.below(3) ? 0 : chance_.below(kLongestPauseMs);
+            platform::pumpUntil([] { return false; }, pauseMs);
+        }
+        asksLeft_ = 0;
+        robot.setScript({});
+    }
+
+    /// What the programs believe is what the robot does.
+    bool agree() {
+        const standin::Robot::Seen now = robot.seen();
+        bool hasLink = false;
+        for (const auto& program : programs_) {
+            const Ledger& ledger = program->ledger;
+            hasLink |= ledger.isOn(kLink);
+            if (ledger.isOn(kLink) == program->host.IsIdle() ||
+                ledger.isOn(kControl) != (ledger.isOn(kLink) && now.remote))
+                return false;
+        }
+        // Nobody is told what another program does with them.
+        const auto isOn = [&](const std::string& what) {
+            const auto tells = [&](const std::string& line) {
+                return line.starts_with(what + " o") || line == "connected";
+            };
+            const auto last = std::find_if(now.log.rbegin(), now.log.rend(), tells);
+            return last != now.log.rend() && last->starts_with(what + " on");
+        };
+        const Ledger& first = programs_[0]->ledger;
+        return hasLink == now.connected && (programs_.size() > 1 || !hasLink ||
+                                            (first.isOn(kCamera) == isOn("camera") &&
+                                             first.isOn(kMicrophone) == isOn("microphone")));
+    }
+    std::string told() {
+        std::string text = testing::PrintToString(robot.seen().log);
+        for (const auto& program : programs_)
+            for (int i = 0; i < kSwitches; ++i)
+                text += program->ledger.isOn(i) ? std::string(" ") + kAll[i].name : "";
+        return text;
+    }
+
     void changeRobot() {
         standin::Script script;
         switch (chance_.below(isPatient_ ? 7 : 5)) {
@@ -308,6 +356,7 @@ protected:
             script.pacing.mute = true;
             break;
         }
+        isHonest_ &= script.completionStatus == 1 && script.completes && script.completesMotions;
         robot.setScript(script);
     }
 
@@ -321,27 +370,20 @@ protected:
     }
 
     const bool isPatient_ = setting("ANSWER_SILENT", 0);
+    bool isHonest_ = true; ///< it has done what it has confirmed, and nothing else
     Chance chance_{GetParam()};
     std::vector<std::unique_ptr<Program>> programs_;
     int asksLeft_ = 0; ///< from within the callback
 };
 
 TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
-    constexpr int kMostAsks = 80, kLongestPauseMs = 40;
-    if (chance_.below(8)) // else it may take the whole round to get there
-        getUnderControl();
-    asksLeft_ = chance_.below(kMostAsks);
-    for (int left = chance_.below(kMostAsks); left > 0; --left) {
-        programs_[size_t(chance_.below(programs_.size()))]->askForAnything();
-        if (chance_.below(8) == 0)
-            changeRobot();
-        if (chance_.below(60) == 0)
-            leave();
-        const int pauseMs = chance_.below(3) ? 0 : chance_.below(kLongestPauseMs);
-        platform::pumpUntil([] { return false; }, pauseMs);
+    if (chance_.below(8)) { // else it may take the whole round to get there
+        ASSERT_NO_FATAL_FAILURE(getUnderControl());
     }
-    asksLeft_ = 0;
-    robot.setScript({});
+    askAway();
+    if (isHonest_) {
+        EXPECT_TRUE(platform::pumpUntil([this] { return agree(); }, kPatienceMs)) << told();
+    }
 
     const auto isIdle = [](const auto& program) { return program->host.IsIdle(); };
     const auto haveAllLeft = [&] {

@@ -43,7 +43,7 @@ AUDIOOUTTRANS::AUDIOOUTTRANS() : LinkTrans(this, STATES) {
         GRANTED,
         {{EV_DISABLE, OFFLINE}, {EV_START, PLAYING, &AUDIOOUTTRANS::play}, {EV_RESET, OFFLINE}});
     machine_.AddRows(PLAYING, {{EV_STOP, GRANTED, &AUDIOOUTTRANS::stop},
-                               {EV_FAILED, GRANTED, &AUDIOOUTTRANS::abandon},
+                               {EV_FAILED, GRANTED, &AUDIOOUTTRANS::stop},
                                {EV_DISABLE, OFFLINE, &AUDIOOUTTRANS::stop},
                                {EV_RESET, OFFLINE, &AUDIOOUTTRANS::endHere},
                                {EV_SEND_FAILED, RETRYING, &AUDIOOUTTRANS::startRetrying},
@@ -162,30 +162,25 @@ bool AUDIOOUTTRANS::setFormat() {
 
 // --- the way down ------------------------------------------------------------------------------
 
-void AUDIOOUTTRANS::silence() {
+/// False when it has not begun: the robot had refused to play, and the end came before that news.
+bool AUDIOOUTTRANS::silence() {
     const std::scoped_lock lock(mutex_);
-    playing_ = false;
+    return std::exchange(playing_, false);
 }
 
 void AUDIOOUTTRANS::stop() {
-    silence();
+    const bool hasPlayed = silence();
     core_->AudioSendStop();
-    report(kKovaSoundOutEnded);
-}
-
-void AUDIOOUTTRANS::abandon() {
-    silence();
-    core_->AudioSendStop();
-    report(kKovaSoundOutFailed);
+    report(hasPlayed ? kKovaSoundOutEnded : kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::endHere() {
-    silence();
-    report(kKovaSoundOutEnded);
+    report(silence() ? kKovaSoundOutEnded : kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::applyLoop() {
-    silence();
+    if (!silence())
+        return;
     core_->AudioSendStop();
     core_->AudioSendPlay(loop_);
     const std::scoped_lock lock(mutex_);

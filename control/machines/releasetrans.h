@@ -28,7 +28,7 @@ private:
 
     int status_ = 11;
     bool motionOk_ = true;
-    bool endsWell_ = false;
+    bool hasBegun_ = false, endsWell_ = false;
 };
 
 } // namespace RELEASETRANS1

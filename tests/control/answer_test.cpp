@@ -8,6 +8,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 
 #include "protocol/link/robot_commands.h"
 
@@ -271,6 +272,8 @@ protected:
 
     void hear(Program& program, int event, int code) {
         program.ledger.hear(event, code);
+        if (event == kKovaConnected)
+            servers_.insert(serverProcess());
         const bool isStream = event == kKovaSensorData || event == kKovaImageFrame;
         if (isStream || asksLeft_ == 0 || chance_.below(4))
             return;
@@ -356,7 +359,8 @@ protected:
             script.pacing.mute = true;
             break;
         }
-        isHonest_ &= script.completionStatus == 1 && script.completes && script.completesMotions;
+        isHonest_ &= script.completionStatus == 1 && script.completes && script.completesMotions &&
+                     !script.pacing.mute;
         robot.setScript(script);
     }
 
@@ -373,7 +377,8 @@ protected:
     bool isHonest_ = true; ///< it has done what it has confirmed, and nothing else
     Chance chance_{GetParam()};
     std::vector<std::unique_ptr<Program>> programs_;
-    int asksLeft_ = 0; ///< from within the callback
+    int asksLeft_ = 0;           ///< from within the callback
+    std::set<uint32_t> servers_; ///< a second one takes the place of one that has died
 };
 
 TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
@@ -394,6 +399,9 @@ TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
     ASSERT_TRUE(platform::pumpUntil(haveAllLeft, kPatienceMs));
     platform::pumpWaiting();
     EXPECT_TRUE(robot.waitFor([](const auto& now) { return !now.connected; }));
+    if (!servers_.empty())
+        servers_.insert(serverProcess());
+    EXPECT_LE(servers_.size(), 1u);
     for (const auto& program : programs_) {
         program->ledger.expectAllAnswered();
         EXPECT_FALSE(program->host.IsImageActive() || program->host.IsAudioInRunning() ||

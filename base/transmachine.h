@@ -49,6 +49,11 @@ public:
     /// From within a handler the event waits until the handler has returned; the answer is then
     /// true. Else it runs now, with all that it causes; true when any row matched.
     bool PostEvent(int event, const Data& data) { return post(event, &data); }
+    /// For what somebody waits to be answered: when it had to wait and the state has no row for it
+    /// any more, `refuse` runs.
+    bool PostRequest(int event, const Data& data, void (Owner::*refuse)()) {
+        return post(event, &data, refuse);
+    }
     /// Without data, the event sees those of the event before it; a waiting one the default.
     bool PostEvent(int event) { return post(event, nullptr); }
 
@@ -71,9 +76,15 @@ public:
     }
 
 private:
-    bool post(int event, const Data* data) {
+    struct Waiting {
+        int event;
+        Data data;
+        void (Owner::*refuse)();
+    };
+
+    bool post(int event, const Data* data, void (Owner::*refuse)() = nullptr) {
         if (isBusy_) {
-            waiting_.emplace_back(event, data ? *data : default_);
+            waiting_.push_back({event, data ? *data : default_, refuse});
             return true;
         }
         isBusy_ = true;
@@ -81,10 +92,13 @@ private:
             data_ = *data;
         bool hasRun = RunEvent(event);
         while (!waiting_.empty()) {
-            const int next = waiting_.front().first;
-            data_ = std::move(waiting_.front().second);
+            const Waiting next = std::move(waiting_.front());
             waiting_.pop_front();
-            hasRun |= RunEvent(next);
+            data_ = next.data;
+            const bool isTaken = RunEvent(next.event);
+            if (!isTaken && next.refuse)
+                (owner_->*next.refuse)();
+            hasRun |= isTaken;
         }
         isBusy_ = false;
         return hasRun;
@@ -96,7 +110,7 @@ private:
     std::vector<std::vector<Row>> rows_;
     const Data default_;
     Data data_;
-    std::deque<std::pair<int, Data>> waiting_;
+    std::deque<Waiting> waiting_;
 };
 
 // The robot control calls the same things by other names.

@@ -77,7 +77,15 @@ bool AUDIOINTRANS::Start(int format, int outputRate) {
 bool AUDIOINTRANS::postStart(const Wish& wish) {
     KOVA_LINK_EVENT event;
     event.values = {wish.format, wish.rate};
-    return machine_.PostEvent(EV_START, event);
+    return machine_.PostRequest(EV_START, event, &AUDIOINTRANS::answerLateStart);
+}
+
+/// One that came while the stream was being started for another has its answer with that.
+void AUDIOINTRANS::answerLateStart() {
+    if (state() == RUNNING)
+        report(kKovaSoundInRunning);
+    else if (state() == DISABLED || state() == STOPPING)
+        report(kKovaSoundInFailed);
 }
 
 void AUDIOINTRANS::takeWish() {

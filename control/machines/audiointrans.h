@@ -41,6 +41,7 @@ private:
     };
 
     bool postStart(const Wish& wish);
+    void answerLateStart();
     void takeWish();
     void open();
     bool openTransport(int* transport);

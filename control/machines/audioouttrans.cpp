@@ -37,12 +37,13 @@ AUDIOOUTTRANS::AUDIOOUTTRANS() : LinkTrans(this, STATES) {
                                   {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(REQUESTING_LOST, {{EV_LINK, REQUESTING_LOST, awaitAnyAnswer},
                                        {EV_GO_ON, OFFLINE, failed},
+                                       {EV_FAILED, OFFLINE, failed},
                                        {EV_RESET, OFFLINE, failed}});
     machine_.AddRows(
         GRANTED,
         {{EV_DISABLE, OFFLINE}, {EV_START, PLAYING, &AUDIOOUTTRANS::play}, {EV_RESET, OFFLINE}});
     machine_.AddRows(PLAYING, {{EV_STOP, GRANTED, &AUDIOOUTTRANS::stop},
-                               {EV_FAILED, GRANTED, &AUDIOOUTTRANS::abandon},
+                               {EV_FAILED, GRANTED, &AUDIOOUTTRANS::stop},
                                {EV_DISABLE, OFFLINE, &AUDIOOUTTRANS::stop},
                                {EV_RESET, OFFLINE, &AUDIOOUTTRANS::endHere},
                                {EV_SEND_FAILED, RETRYING, &AUDIOOUTTRANS::startRetrying},
@@ -71,13 +72,20 @@ bool AUDIOOUTTRANS::Start(int format, bool loop, int inputRate) {
         return false;
     {
         const std::scoped_lock lock(mutex_);
+        if (playing_) // the host is just being told so
+            return false;
         format_ = wanted;
         for (RESAMPLER_CHANNEL& converter : converters_)
             converter.Init(uint32_t(inputRate), uint32_t(wanted->rate));
     }
     loop_ = loop;
-    machine_.PostEvent(EV_START);
-    return true;
+    return machine_.PostRequest(EV_START, {}, &AUDIOOUTTRANS::answerLateStart);
+}
+
+/// One that came while the speaker was being opened for another has its answer with that.
+void AUDIOOUTTRANS::answerLateStart() {
+    if (state() == OFFLINE || state() == RETRYING)
+        report(kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::SetLoop(bool loop) {
@@ -126,7 +134,7 @@ bool AUDIOOUTTRANS::openTransport(int* transport) {
 }
 
 void AUDIOOUTTRANS::startPlaying() {
-    machine_.PostEvent(EV_START);
+    machine_.PostRequest(EV_START, {}, &AUDIOOUTTRANS::answerLateStart);
 }
 
 void AUDIOOUTTRANS::play() {
@@ -154,30 +162,25 @@ bool AUDIOOUTTRANS::setFormat() {
 
 // --- the way down ------------------------------------------------------------------------------
 
-void AUDIOOUTTRANS::silence() {
+/// False when it has not begun: the robot had refused to play, and the end came before that news.
+bool AUDIOOUTTRANS::silence() {
     const std::scoped_lock lock(mutex_);
-    playing_ = false;
+    return std::exchange(playing_, false);
 }
 
 void AUDIOOUTTRANS::stop() {
-    silence();
+    const bool hasPlayed = silence();
     core_->AudioSendStop();
-    report(kKovaSoundOutEnded);
-}
-
-void AUDIOOUTTRANS::abandon() {
-    silence();
-    core_->AudioSendStop();
-    report(kKovaSoundOutFailed);
+    report(hasPlayed ? kKovaSoundOutEnded : kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::endHere() {
-    silence();
-    report(kKovaSoundOutEnded);
+    report(silence() ? kKovaSoundOutEnded : kKovaSoundOutFailed);
 }
 
 void AUDIOOUTTRANS::applyLoop() {
-    silence();
+    if (!silence())
+        return;
     core_->AudioSendStop();
     core_->AudioSendPlay(loop_);
     const std::scoped_lock lock(mutex_);

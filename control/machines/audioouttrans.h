@@ -51,13 +51,13 @@ private:
         EV_LOOP
     };
 
+    void answerLateStart();
     void bringUp();
     bool openTransport(int* transport);
     void startPlaying();
     void play();
     bool setFormat();
     void stop();
-    void abandon();
     void endHere();
     void applyLoop();
     void onSendFailed();
@@ -66,7 +66,7 @@ private:
     void stopRetrying();
     void endRetrying();
     void stopWhileRetrying();
-    void silence();
+    bool silence();
     std::vector<uint8_t> convert(int channels, const float* const* samples, int count);
     bool send(std::vector<uint8_t>& sound);
 

@@ -67,10 +67,18 @@ void IMAGETRANS::Init(HINSTANCE module) {
 
 bool IMAGETRANS::Start(int mode) {
     mode_ = mode;
-    if (machine_.PostEvent(EV_START))
-        return true;
+    return machine_.PostRequest(EV_START, {}, &IMAGETRANS::answerLateStart) || isStartUnderWay();
+}
+
+bool IMAGETRANS::isStartUnderWay() const {
     return state() == REQUESTING || state() == SERVICE_ON ||
            (state() == SETTING_MODE && announcement_ == kKovaImageOn);
+}
+
+/// One that came while the camera was being switched on for another has its answer with that.
+void IMAGETRANS::answerLateStart() {
+    if (!isStartUnderWay())
+        tell(state() == ON || state() == SETTING_MODE ? kKovaImageOn : kKovaImageFailed);
 }
 
 bool IMAGETRANS::SetMode(int mode) {

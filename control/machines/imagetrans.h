@@ -52,6 +52,8 @@ private:
         EV_RESUME,
     };
 
+    bool isStartUnderWay() const;
+    void answerLateStart();
     void bringUp();
     bool openTransport();
     void switchOn();

@@ -10,11 +10,11 @@ constexpr int kAskSemantics = 10, kActivityLevel = 2574; // robot command and it
 
 KOVATRANS::KOVATRANS() {
     constexpr auto fail = &KOVATRANS::fail;
-    constexpr auto classify = &KOVATRANS::classify;
+    constexpr auto awaitUp = &KOVATRANS::awaitUp;
     constexpr auto end = &KOVATRANS::end;
     machine_.SetStateCount(STATES);
     machine_.AddRows(IDLE, {{EV_CONNECT, CONNECTING, &KOVATRANS::connect}});
-    machine_.AddRows(CONNECTING, {{EV_LINK, CONNECTING, classify},
+    machine_.AddRows(CONNECTING, {{EV_LINK, CONNECTING, awaitUp},
                                   {EV_DISCONNECT, CANCELLED, &KOVATRANS::cancel},
                                   {EV_FAILED, IDLE, fail},
                                   {EV_GO_ON, LINKED, &KOVATRANS::linkUp},
@@ -23,16 +23,13 @@ KOVATRANS::KOVATRANS() {
                               {EV_DISCONNECT, DISCONNECTING, &KOVATRANS::giveUp},
                               {EV_GO_ON, CONNECTED, &KOVATRANS::beginConnected},
                               {EV_CLOSED, IDLE, &KOVATRANS::failLinked}});
-    machine_.AddRows(CANCELLED, {{EV_LINK, CANCELLED, classify},
+    machine_.AddRows(CANCELLED, {{EV_LINK, CANCELLED, awaitUp},
                                  {EV_FAILED, IDLE, fail},
                                  {EV_GO_ON, DISCONNECTING, &KOVATRANS::giveUp},
                                  {EV_CLOSED, IDLE, fail}});
-    machine_.AddRows(CONNECTED, {{EV_LINK, CONNECTED},
-                                 {EV_DISCONNECT, DISCONNECTING, &KOVATRANS::disconnect},
+    machine_.AddRows(CONNECTED, {{EV_DISCONNECT, DISCONNECTING, &KOVATRANS::disconnect},
                                  {EV_CLOSED, IDLE, &KOVATRANS::lose}});
-    machine_.AddRows(DISCONNECTING, {{EV_LINK, DISCONNECTING, &KOVATRANS::awaitClosed},
-                                     {EV_GO_ON, IDLE, end},
-                                     {EV_CLOSED, IDLE, end}});
+    machine_.AddRows(DISCONNECTING, {{EV_GO_ON, IDLE, end}, {EV_CLOSED, IDLE, end}});
 }
 
 void KOVATRANS::Init(HINSTANCE module, KOVACORE1::KOVACORE* core,
@@ -64,10 +61,10 @@ void KOVATRANS::OnLinkEvent(const KOVA_LINK_EVENT& event) {
     system_.OnLinkEvent(event);
     image_.OnLinkEvent(event);
     microphone_.OnLinkEvent(event);
-    remote_.OnLinkEvent(event);
-    machine_.PostEvent(EV_LINK, {-1, event});
-    if (event.notice == LinkNotice::Disconnect)
-        machine_.PostEvent(EV_CLOSED);
+    if (connected_) // what the robot says before and after begins no remote control
+        remote_.OnLinkEvent(event);
+    // One event alone: the host may connect anew as soon as it hears of the end.
+    machine_.PostEvent(event.linkIsDown() ? EV_CLOSED : EV_LINK, {-1, event});
 }
 
 void KOVATRANS::OnCommandResult(int requestCode, bool ok) {
@@ -87,7 +84,9 @@ bool KOVATRANS::Connect(int requestCode, const char16_t* host, const char16_t* u
     passwordGiven_ = password != nullptr;
     password_ = password;
     error_ = 0;
-    if (machine_.PostEvent(EV_CONNECT, {requestCode, {}}) && !IsIdle())
+    const bool waits = machine_.IsBusy();
+    if (machine_.PostRequest(EV_CONNECT, {requestCode, {}}, &KOVATRANS::refuse) &&
+        (waits || !IsIdle()))
         return true;
     if (error)
         *error = error_;
@@ -95,29 +94,30 @@ bool KOVATRANS::Connect(int requestCode, const char16_t* host, const char16_t* u
 }
 
 void KOVATRANS::connect() {
-    loginFailed_ = false;
     requestCode_ = machine_.GetData().requestCode;
     if (!core_->ConnectClient(host_, userGiven_ ? user_.GetText() : nullptr,
                               passwordGiven_ ? password_.GetText() : nullptr, &error_))
         machine_.PostEvent(EV_FAILED);
 }
 
+void KOVATRANS::refuse() {
+    report(kKovaConnectFailed, machine_.GetData().requestCode);
+}
+
 void KOVATRANS::cancel() {
     core_->Disconnect();
 }
 
-void KOVATRANS::classify() {
-    const KOVA_LINK_EVENT& event = machine_.GetData().link;
-    if (event.notice == LinkNotice::Disconnect)
-        loginFailed_ = event.lParam == kLoginFailed;
-    if (event.linkIsUp())
+void KOVATRANS::awaitUp() {
+    if (machine_.GetData().link.linkIsUp())
         machine_.PostEvent(EV_GO_ON);
-    else if (event.linkIsDown())
-        machine_.PostEvent(EV_FAILED);
 }
 
 void KOVATRANS::fail() {
-    sink_->ReportEvent(kKovaConnectFailed, requestCode_, loginFailed_, 0, nullptr, nullptr);
+    const KOVA_LINK_EVENT& event = machine_.GetData().link;
+    const bool hasLoginFailed =
+        event.notice == LinkNotice::Disconnect && event.lParam == kLoginFailed;
+    sink_->ReportEvent(kKovaConnectFailed, requestCode_, hasLoginFailed, 0, nullptr, nullptr);
 }
 
 void KOVATRANS::linkUp() {
@@ -156,18 +156,13 @@ void KOVATRANS::disconnect() {
 }
 
 void KOVATRANS::resetAndClose(KOVA_EVENT reason) {
-    remote_.OnDisconnected(); // a robot can be under remote control before it counts as connected
+    remote_.OnDisconnected();
     sensor_.Reset();
     system_.Reset();
     microphone_.Reset();
     image_.Reset();
     endReason_ = reason;
     if (!core_->Disconnect())
-        machine_.PostEvent(EV_GO_ON);
-}
-
-void KOVATRANS::awaitClosed() {
-    if (machine_.GetData().link.linkIsDown())
         machine_.PostEvent(EV_GO_ON);
 }
 

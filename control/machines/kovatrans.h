@@ -41,8 +41,9 @@ private:
 
     void tick();
     void connect();
+    void refuse();
     void cancel();
-    void classify();
+    void awaitUp();
     void fail();
     void linkUp();
     void goOnWhenSensorsSettled();
@@ -51,7 +52,6 @@ private:
     void failLinked();
     void disconnect();
     void lose();
-    void awaitClosed();
     void end();
     void resetAndClose(KOVA_EVENT reason);
     void resetForLoss();
@@ -59,7 +59,7 @@ private:
 
     WSTRING host_, user_, password_;
     bool userGiven_ = false, passwordGiven_ = false;
-    bool connected_ = false, loginFailed_ = false;
+    bool connected_ = false;
     int error_ = 0;
     int linkedTicks_ = 0;
     KOVA_EVENT endReason_ = kKovaDisconnected;

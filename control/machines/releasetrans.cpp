@@ -1,5 +1,7 @@
 #include "control/machines/releasetrans.h"
 
+#include <utility>
+
 namespace RELEASETRANS1 {
 
 namespace {
@@ -36,6 +38,7 @@ void RELEASETRANS::begin() {
         return;
     }
     if (sink_->PlayMotion(KOVACTRLUNIT1::kReleaseRequest, kRelax, 1, 0, 0)) {
+        hasBegun_ = true;
         report(kKovaReleaseBegun);
         return;
     }
@@ -43,7 +46,10 @@ void RELEASETRANS::begin() {
     machine_.PostEvent(EV_REFUSED);
 }
 
+/// It may come before the news that the release was refused.
 void RELEASETRANS::end() {
+    if (!std::exchange(hasBegun_, false))
+        return report(kKovaReleaseRefused);
     core_->SetLock(false);
     report(kKovaReleaseEnded, -1, endsWell_);
 }

@@ -9,7 +9,9 @@ namespace RELEASETRANS1 {
 class RELEASETRANS : public LinkTrans<RELEASETRANS> {
 public:
     RELEASETRANS();
-    bool BeginRelease() { return machine_.PostEvent(EV_BEGIN); }
+    bool BeginRelease() {
+        return machine_.PostRequest(EV_BEGIN, {}, &RELEASETRANS::report<kKovaReleaseRefused>);
+    }
     void OnStatus(int status);
     /// The end of the relaxing motion.
     void OnMotionDone(bool ok);
@@ -26,7 +28,7 @@ private:
 
     int status_ = 11;
     bool motionOk_ = true;
-    bool endsWell_ = false;
+    bool hasBegun_ = false, endsWell_ = false;
 };
 
 } // namespace RELEASETRANS1

@@ -1,5 +1,7 @@
 #include "control/machines/remotetrans.h"
 
+#include <utility>
+
 namespace REMOTETRANS1 {
 
 REMOTETRANS::REMOTETRANS() {
@@ -10,7 +12,7 @@ REMOTETRANS::REMOTETRANS() {
     machine_.AddRows(IDLE, {{EV_START, REQUESTING, &REMOTETRANS::request},
                             {EV_ENTERED, PREPARING, &REMOTETRANS::prepareAgain},
                             {EV_LINK_DOWN, IDLE, &REMOTETRANS::resetAll}});
-    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, &REMOTETRANS::awaitRemote},
+    machine_.AddRows(REQUESTING, {{EV_LINK, REQUESTING, &REMOTETRANS::awaitTaken},
                                   {EV_FAILED, IDLE, refuse},
                                   {EV_LINK_DOWN, IDLE, &REMOTETRANS::refuseAndReset},
                                   {EV_LEFT, IDLE, refuse},
@@ -78,10 +80,18 @@ void REMOTETRANS::OnConnected() {
         machine_.PostEvent(EV_ENTERED);
 }
 
+void REMOTETRANS::OnDisconnected() {
+    isBeingFreed_ = false;
+    machine_.PostEvent(EV_LINK_DOWN);
+}
+
 void REMOTETRANS::OnLinkEvent(const KOVA_LINK_EVENT& event) {
+    const bool isWord = event.notice == LinkNotice::RemoteNotify;
+    if (isWord && std::exchange(isBeingFreed_, false) && !event.lParam)
+        return; // it says nothing about a request that came since
     forAll([&event](auto& machine) { machine.OnLinkEvent(event); });
     machine_.PostEvent(EV_LINK, {-1, event});
-    if (event.notice == LinkNotice::RemoteNotify)
+    if (isWord)
         machine_.PostEvent(event.lParam ? EV_ENTERED : EV_LEFT);
 }
 
@@ -98,7 +108,8 @@ void REMOTETRANS::OnInternalResult(int requestCode, bool ok) {
 }
 
 bool REMOTETRANS::RequestRobotFunction(int requestCode, int function) {
-    if (state() != REMOTE && state() != FUNCTION_RUNS)
+    // From within the callback it could neither begin now nor answer for itself later.
+    if ((state() != REMOTE && state() != FUNCTION_RUNS) || machine_.IsBusy())
         return false;
     functionCode_ = requestCode;
     functionNumber_ = function;
@@ -111,26 +122,28 @@ bool REMOTETRANS::RequestRobotFunction(int requestCode, int function) {
 
 void REMOTETRANS::request() {
     requestCode_ = machine_.GetData().requestCode;
-    if (core_->IsRemote())
+    if (core_->IsRemote() && !isBeingFreed_)
         machine_.PostEvent(EV_GO_ON);
     else if (!core_->ExternalControl(&number_))
         machine_.PostEvent(EV_FAILED);
 }
 
 /// The robot first takes the command, then tells that it obeys.
-void REMOTETRANS::awaitRemote() {
+void REMOTETRANS::awaitTaken() {
     const KOVA_LINK_EVENT& event = machine_.GetData().link;
-    if (event.isAnswerTo(number_)) {
-        number_ = -1;
-        if (!event.succeeded())
-            machine_.PostEvent(EV_FAILED);
-    } else if (event.notice == LinkNotice::RemoteNotify) {
-        machine_.PostEvent(event.lParam ? EV_GO_ON : EV_FAILED);
-    }
+    if (!event.isAnswerTo(number_))
+        return;
+    number_ = -1;
+    if (!event.succeeded())
+        machine_.PostEvent(EV_FAILED);
 }
 
 void REMOTETRANS::refuse() {
-    report(kKovaRemoteRefused, requestCode_);
+    report(kKovaRemoteRefused, std::exchange(requestCode_, -1));
+}
+
+void REMOTETRANS::refuseLate() {
+    report(kKovaRemoteRefused, machine_.GetData().requestCode);
 }
 
 void REMOTETRANS::refuseAndReset() {
@@ -157,7 +170,7 @@ void REMOTETRANS::goOnWhenPrepared() {
 void REMOTETRANS::begin() {
     forAll([](auto& machine) { machine.Enable(); });
     setUpCamera();
-    report(kKovaRemoteGranted, requestCode_);
+    report(kKovaRemoteGranted, std::exchange(requestCode_, -1));
     report(kKovaRemoteOn);
 }
 
@@ -206,6 +219,7 @@ void REMOTETRANS::awaitGivenBack() {
 }
 
 void REMOTETRANS::end() {
+    isBeingFreed_ = true;
     report(kKovaRemoteOff);
 }
 

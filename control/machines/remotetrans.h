@@ -21,7 +21,7 @@ public:
 
     // --- from the connection ---
     void OnConnected();
-    void OnDisconnected() { machine_.PostEvent(EV_LINK_DOWN); }
+    void OnDisconnected();
     void OnLinkEvent(const KOVA_LINK_EVENT& event);
     void OnStatus(int status);
     void OnInternalResult(int requestCode, bool ok);
@@ -29,7 +29,7 @@ public:
 
     // --- from the host ---
     bool StartRemoteControl(int requestCode) {
-        return machine_.PostEvent(EV_START, {requestCode, {}});
+        return machine_.PostRequest(EV_START, {requestCode, {}}, &REMOTETRANS::refuseLate);
     }
     bool StopRemoteControl() { return machine_.PostEvent(EV_STOP); }
     bool CancelRemoteRequest() { return !function_.IsBusy() && release_.BeginRelease(); }
@@ -77,8 +77,9 @@ private:
     void resetAll();
 
     void request();
-    void awaitRemote();
+    void awaitTaken();
     void refuse();
+    void refuseLate();
     void refuseAndReset();
     void prepare();
     void prepareAgain();
@@ -110,7 +111,8 @@ private:
 
     std::atomic<bool> functionRuns_ = false; ///< the host's sound thread asks too
     int requestCode_ = -1;
-    int number_ = -1; ///< of the command that takes control or gives it back
+    int number_ = -1;           ///< of the command that takes control or gives it back
+    bool isBeingFreed_ = false; ///< it has taken control back, and will yet say so
     int functionCode_ = -1, functionNumber_ = 0;
     bool functionTaken_ = false;
     TRANS_MACHINE<REMOTETRANS, RequestEvent> machine_{this};

@@ -7,28 +7,29 @@ namespace ROBOTTRANS1 {
 
 ROBOTTRANS::ROBOTTRANS() : LinkTrans(this, STATES) {
     constexpr auto start = &ROBOTTRANS::start;
-    constexpr auto awaitEnded = &ROBOTTRANS::awaitEnded;
+    constexpr auto awaitEnd = &ROBOTTRANS::awaitEnd;
     constexpr auto endFirst = &ROBOTTRANS::endFirst;
     constexpr auto endAll = &ROBOTTRANS::endAll;
     machine_.AddRows(OFFLINE, {{EV_ENABLE, READY}});
     machine_.AddRows(READY, {{EV_DISABLE, OFFLINE, endAll},
-                             {EV_REQUEST, RUNNING, start},
+                             {EV_REQUEST, READY, &ROBOTTRANS::goOn},
                              {EV_NEXT, RUNNING, start},
                              {EV_RESET, OFFLINE, endAll}});
-    machine_.AddRows(RUNNING, {{EV_LINK, RUNNING, &ROBOTTRANS::awaitTakenOrEnded},
+    machine_.AddRows(RUNNING, {{EV_LINK, RUNNING, awaitEnd},
                                {EV_FAILED, READY, endFirst},
                                {EV_ENDED, READY, endFirst},
                                {EV_REQUEST, STOPPING, &ROBOTTRANS::stop},
                                {EV_DISABLE, LOST, &ROBOTTRANS::stopAndForget},
                                {EV_RESET, OFFLINE, endAll}});
-    machine_.AddRows(STOPPING, {{EV_LINK, STOPPING, awaitEnded},
+    machine_.AddRows(STOPPING, {{EV_LINK, STOPPING, awaitEnd},
                                 {EV_ENDED, READY, endFirst},
                                 {EV_DISABLE, LOST},
                                 {EV_RESET, OFFLINE, endAll},
                                 {EV_FAILED, RUNNING}});
-    machine_.AddRows(
-        LOST,
-        {{EV_LINK, LOST, awaitEnded}, {EV_ENDED, OFFLINE, endAll}, {EV_RESET, OFFLINE, endAll}});
+    machine_.AddRows(LOST, {{EV_LINK, LOST, awaitEnd},
+                            {EV_FAILED, OFFLINE, endAll},
+                            {EV_ENDED, OFFLINE, endAll},
+                            {EV_RESET, OFFLINE, endAll}});
 }
 
 // --- requests ----------------------------------------------------------------------------------
@@ -45,13 +46,18 @@ bool ROBOTTRANS::request(int requestCode, int function) {
     if (state() == OFFLINE || state() == LOST || isEnding_)
         return false;
     const int serial = ++lastSerial_;
+    const int failedStops = failedStops_;
     requests_.push_back({requestCode, function, serial});
-    refused_ = false;
     if (!isSorting_) // else it takes part in what is sorted out
         machine_.PostEvent(EV_REQUEST);
-    if (refused_)
-        std::erase_if(requests_, [serial](const Request& each) { return each.serial == serial; });
-    return !refused_;
+    // While a stop waits for the robot, the function may end by itself. The next one has begun
+    // then, or has ended too.
+    const auto own = std::ranges::find(requests_, serial, &Request::serial);
+    const bool waits = own != requests_.end() && own != requests_.begin();
+    if (failedStops_ == failedStops || !waits)
+        return true;
+    requests_.erase(own);
+    return false;
 }
 
 bool ROBOTTRANS::IsRequestPending(int requestCode) const {
@@ -61,6 +67,11 @@ bool ROBOTTRANS::IsRequestPending(int requestCode) const {
 }
 
 // --- steps -------------------------------------------------------------------------------------
+
+void ROBOTTRANS::goOn() {
+    if (!requests_.empty())
+        machine_.PostEvent(EV_NEXT);
+}
 
 void ROBOTTRANS::start() {
     Request& first = requests_.front();
@@ -73,7 +84,7 @@ void ROBOTTRANS::start() {
 void ROBOTTRANS::stop() {
     if (core_->StopRobotFunction())
         return;
-    refused_ = true;
+    ++failedStops_;
     machine_.PostEvent(EV_FAILED);
 }
 
@@ -81,19 +92,14 @@ void ROBOTTRANS::stopAndForget() {
     core_->StopRobotFunction();
 }
 
-void ROBOTTRANS::awaitTakenOrEnded() {
+/// A function that the robot refuses to begin has no end of its own.
+void ROBOTTRANS::awaitEnd() {
     const KOVA_LINK_EVENT& event = machine_.GetData();
-    if (event.isAnswerTo(requests_.front().number) && !event.succeeded())
-        machine_.PostEvent(EV_ENDED);
-    else
-        awaitEnded();
-}
-
-void ROBOTTRANS::awaitEnded() {
-    const KOVA_LINK_EVENT& event = machine_.GetData();
-    if (!event.isAnswerTo(requests_.front().number, kStateReport))
+    Request& first = requests_.front();
+    const bool hasEnded = event.isAnswerTo(first.number, kStateReport);
+    if (!hasEnded && (!event.isAnswerTo(first.number) || event.succeeded()))
         return;
-    requests_.front().succeeded = event.succeeded();
+    first.succeeded = event.succeeded();
     machine_.PostEvent(EV_ENDED);
 }
 
@@ -117,8 +123,7 @@ void ROBOTTRANS::endFirst() {
     for (const Request& each : dropped)
         reportEnd(each);
     isSorting_ = false;
-    if (!requests_.empty())
-        machine_.PostEvent(EV_NEXT);
+    goOn();
 }
 
 void ROBOTTRANS::endAll() {

@@ -31,18 +31,18 @@ private:
     };
 
     bool request(int requestCode, int function);
+    void goOn();
     void start();
     void stop();
     void stopAndForget();
-    void awaitTakenOrEnded();
-    void awaitEnded();
+    void awaitEnd();
     void endFirst();
     void endAll();
     void reportEnd(const Request& ended);
 
     std::deque<Request> requests_; ///< the first one runs
     int lastSerial_ = 0;
-    bool refused_ = false;
+    int failedStops_ = 0;
     bool isEnding_ = false, isSorting_ = false;
 };
 

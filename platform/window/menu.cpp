@@ -159,7 +159,9 @@ bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MS
     // Everybody expects this one to mark the text.
     if (isKey && held == FCONTROL && message.wParam == 'A' && isTextWithSelection(message.hwnd))
         return false;
-    SendMessage(window, WM_COMMAND, WPARAM(uint16_t(found->command)) | 1u << 16, 0);
+    const bool isRepeated = message.lParam & kKeyWasDown;
+    if (!isRepeated || found->flags & FREPEATS)
+        SendMessage(window, WM_COMMAND, WPARAM(uint16_t(found->command)) | 1u << 16, 0);
     return true;
 }
 

@@ -37,6 +37,11 @@ private:
 } // namespace platform
 
 constexpr uint8_t FVIRTKEY = 0x01, FNOINVERT = 0x02, FSHIFT = 0x04, FCONTROL = 0x08, FALT = 0x10;
+/// Our own: a key that is held counts again and again.
+constexpr uint8_t FREPEATS = 0x20;
+/// In lParam of WM_KEYDOWN: the key is held, and this is a repeat.
+constexpr LPARAM kKeyWasDown = LPARAM(1) << 30;
+
 struct ACCEL {
     uint8_t flags = FVIRTKEY;
     uint16_t key = 0; ///< virtual key, or a character without FVIRTKEY
@@ -44,7 +49,8 @@ struct ACCEL {
 };
 /// Sends WM_COMMAND (command, code 1) to the window and answers true when the message is a key of
 /// the table, whichever window has the focus. Modifiers have to match exactly. A window that is
-/// gone or disabled takes nothing, and a text box with the focus keeps Ctrl+A.
+/// gone or disabled takes nothing, and a text box with the focus keeps Ctrl+A. The repeats of a held
+/// key are taken too, but send nothing without FREPEATS.
 bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MSG& message);
 
 /// The picture in the desktop's tray. Clicks arrive at the window as `message` with the id as

@@ -153,6 +153,7 @@ private:
     void onRobotSoundButton();
     void onStationButton();
     void GoToStation();
+    bool isGoingHome();
     void OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                      const int32_t*) override;
     void showLink(bool isConnected);

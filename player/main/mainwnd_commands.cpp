@@ -59,8 +59,8 @@ void MAINWND::setCommandKeys() {
                           {FCONTROL, 'G', kCmdStation},
                           {0, FunctionKey(7), kCmdComputerSound},
                           {0, FunctionKey(8), kCmdRobotSound},
-                          {0, FunctionKey(11), kCmdSofter},
-                          {0, FunctionKey(12), kCmdLouder}});
+                          {FREPEATS, FunctionKey(11), kCmdSofter},
+                          {FREPEATS, FunctionKey(12), kCmdLouder}});
 }
 
 /// A key does what a click on its button would do.

@@ -16,13 +16,11 @@ constexpr CONTROLPANEL1::Direction kWalks[] = {
 constexpr NECKPANEL1::HeadStep kHeadSteps[] = {NECKPANEL1::kHeadUp, NECKPANEL1::kHeadDown,
                                                NECKPANEL1::kHeadLeft, NECKPANEL1::kHeadRight};
 
-constexpr LPARAM kWasDown = LPARAM(1) << 30;
-
 } // namespace
 
 void MAINWND::OnKeyHook(const MSG& message) {
     const auto arrow = std::ranges::find(kArrows, message.wParam);
-    const bool isPress = message.message == WM_KEYDOWN && !(message.lParam & kWasDown);
+    const bool isPress = message.message == WM_KEYDOWN && !(message.lParam & kKeyWasDown);
     const bool isRelease = message.message == WM_KEYUP || message.message == WM_SYSKEYUP;
     if (arrow == std::end(kArrows) || (!isPress && !isRelease))
         return;

@@ -146,7 +146,11 @@ void MAINWND::showRobotBusy(bool isBusy) {
     robotSound_.Enable(!isBusy && isRemote_);
     remoteOn_.Enable(!isBusy && isConnected_);
     remoteOff_.Enable(!isBusy && isConnected_);
-    station_.Enable(isRemote_ && (!isBusy || IsRobotFunctionPending(kCodeStation)));
+    station_.Enable(isRemote_ && (!isBusy || isGoingHome()));
+}
+
+bool MAINWND::isGoingHome() {
+    return IsRobotFunctionPending(kCodeStation);
 }
 
 void MAINWND::onRobotSoundButton() {
@@ -172,8 +176,10 @@ void MAINWND::onStationButton() {
 /// Or off it, when the robot is there.
 void MAINWND::GoToStation() {
     if (GetPosture(*this) != kPostureOnStation) {
-        if (SetControlExternal(kCodeStation))
+        if (SetControlExternal(kCodeStation)) {
+            station_.Enable(true); // it may take the place of a function during which it could not
             return note(kTextGoingHome);
+        }
         station_.SetCheck(false);
         return failure(kTextCannotGoHome);
     }
@@ -252,7 +258,7 @@ void MAINWND::OnKovaEvent(int event, int code, int value, intptr_t, const int32_
     case kKovaFunctionOff:
         return showRobotBusy(event == kKovaFunctionOn);
     case kKovaFunctionDone:
-        if (code != kCodeStation)
+        if (code != kCodeStation || isGoingHome()) // again
             return;
         station_.SetCheck(false);
         refreshStationButton();

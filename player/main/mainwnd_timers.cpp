@@ -91,6 +91,8 @@ void MAINWND::chargeWhenLow(double level) {
         !isRemote_ || GetPosture(*this) == kPostureOnStation)
         return;
     isChargeArmed_ = false;
+    if (isGoingHome()) // anew, it would begin its way once more
+        return;
     station_.SetCheck(true);
     GoToStation();
 }

@@ -162,7 +162,7 @@ void XS_BEHAVEPANEL::OnKovaEvent(int event, int code, int, intptr_t, const int32
     case kKovaFunctionOn:
         return setUsable(IsRobotFunctionPending(kCodeHold) ? Usable::HoldAlone : Usable::Nothing);
     case kKovaFunctionDone:
-        if (code == kCodeHold) {
+        if (code == kCodeHold && !IsRobotFunctionPending(kCodeHold)) {
             setUsable(Usable::Nothing);
             buttons_[kHoldButton].SetCheck(false);
             owner_->note(kTextHoldEnded);

@@ -277,9 +277,8 @@ void XS_NECKPANEL::OnKovaEvent(int event, int, int, intptr_t data, const int32_t
         setConnected(false);
         [[fallthrough]];
     case kKovaRemoteOff:
+    case kKovaFunctionOn: // it plays no sound meanwhile
         endTalk();
-        [[fallthrough]];
-    case kKovaFunctionOn:
         return enableHeadControls(false);
     case kKovaRemoteOn:
     case kKovaFunctionOff:

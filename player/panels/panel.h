@@ -59,7 +59,7 @@ void ShowInformation(const WndParent& owner, const char16_t* text);
 class CommandKeys {
 public:
     struct Key {
-        uint8_t modifiers; ///< FCONTROL, FALT or 0
+        uint8_t modifiers; ///< FCONTROL, FALT, FREPEATS or 0
         int key;
         int command;
     };

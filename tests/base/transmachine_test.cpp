@@ -55,3 +55,21 @@ TEST(TransMachine, RunsAllMatchingRowsThenWhatTheyPosted) {
     door.machine.PostEvent(EV_START);
     EXPECT_TRUE(door.log.starts_with("begin0:-1 ")) << "without data those of the last event stay";
 }
+
+TEST(TransMachine, RefusesARequestThatComesTooLateOnlyWhenItHadToWait) {
+    struct Shop {
+        Shop() {
+            machine.SetStateCount(STATES);
+            machine.AddRow(IDLE, EV_START, BUSY, &Shop::serve);
+            machine.AddRow(BUSY, EV_END, IDLE);
+        }
+        void serve() { EXPECT_TRUE(machine.PostRequest(EV_START, 2, &Shop::refuse)); }
+        void refuse() { refused.push_back(machine.GetData()); }
+        TRANS_MACHINE<Shop> machine{this};
+        std::vector<int> refused;
+    } shop;
+    EXPECT_TRUE(shop.machine.PostRequest(EV_START, 1, &Shop::refuse));
+    EXPECT_EQ(shop.refused, std::vector{2});
+    EXPECT_FALSE(shop.machine.PostRequest(EV_START, 3, &Shop::refuse));
+    EXPECT_EQ(shop.refused, std::vector{2});
+}

@@ -48,6 +48,8 @@ bool FakeLink::ask(const char* name, std::initializer_list<int> words) {
             *log += (i ? "," : ":") + std::to_string(shown[i]);
         *log += ' ';
     }
+    if (const auto found = during.find(name); found != during.end())
+        found->second();
     return !refused.contains(name);
 }
 
@@ -177,7 +179,10 @@ bool CLUMEX::ExternalControl(int wait) {
     return true;
 }
 bool CLUMEX::InternalControl(int wait) {
-    return fake().command("InternalControl", {wait}) >= 0;
+    if (fake().command("InternalControl", {wait}) < 0)
+        return false;
+    fake().due.push_back({kLinkRemoteNotify, 0, 0, 0});
+    return true;
 }
 int CLUMEX::DoRobotFunction(E_ROBOTFUNCTION function, int wait) {
     return fake().command("DoRobotFunction", {function, wait});

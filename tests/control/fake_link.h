@@ -4,6 +4,8 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -14,8 +16,9 @@ struct FakeLink {
     static FakeLink& instance();
 
     // --- what the test decides ---
-    std::set<std::string> refused; ///< names of requests that fail at once
-    int completion = 1;            ///< how commands end
+    std::set<std::string> refused;                       ///< names of requests that fail at once
+    std::map<std::string, std::function<void()>> during; ///< what happens before such a one returns
+    int completion = 1;                                  ///< how commands end
     bool answersServices = true, opensServices = true;
     bool isRemote = false;
     std::vector<uint8_t> picture, recognition;

@@ -96,6 +96,36 @@ const Scenario kScenarios[] = {
      },
      "<27> <3> Connect RequestNetService:1 SensorTransferStart <24> <0:5> <2> SendCmd:10,2574"},
 
+    {"ConnectsAgainWhenItHearsOfTheEndThatItAskedFor",
+     [](Rig& r) {
+         connected(r);
+         r.onHostEvent = [&r](int event, int, int, intptr_t) {
+             if (event == kKovaDisconnected) {
+                 EXPECT_TRUE(r.host->Connect(5, u"robot", nullptr, nullptr, nullptr));
+             }
+         };
+         r.host->Disconnect();
+     },
+     "<27> Disconnect <3> Connect RequestNetService:1 SensorTransferStart <24> <0:5> <2> "
+     "SendCmd:10,2574"},
+    {"RefusesASecondConnectionThatWasAskedForInside",
+     [](Rig& r) {
+         r.onHostEvent = [&r](int event, int, int, intptr_t) {
+             if (event == kKovaConnected) {
+                 EXPECT_TRUE(r.host->Connect(5, u"robot", nullptr, nullptr, nullptr));
+             }
+         };
+         r.connect();
+     },
+     "Connect RequestNetService:1 SensorTransferStart <24> <0:1> <2> SendCmd:10,2574 <1:5>"},
+    {"IsOutWhenOthersKeepTheRobot",
+     [](Rig& r) {
+         remote(r);
+         r.link.notify(kLinkClientUpdate, 0);
+         EXPECT_TRUE(r.host->IsIdle());
+     },
+     "<8> <27> <3>"},
+
     // --- raw commands ---
     {"SendsCommandsOneByOne",
      [](Rig& r) {
@@ -152,6 +182,19 @@ const Scenario kScenarios[] = {
          EXPECT_TRUE(r.host->StopRemoteControl());
      },
      "InternalControl <8>"},
+    {"TakesControlAgainBeforeTheRobotSaysThatItIsFree",
+     [](Rig& r) {
+         remote(r);
+         r.onHostEvent = [&r](int event, int, int, intptr_t) {
+             if (event == kKovaRemoteOff) {
+                 EXPECT_TRUE(r.host->StartRemoteControl(3));
+             }
+         };
+         r.host->StopRemoteControl();
+     },
+     "InternalControl <8> ExternalControl SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <4:3> <7>"},
     {"StopsWhatMovesBeforeItGivesControlBack",
      [](Rig& r) {
          remote(r);
@@ -356,6 +399,50 @@ const Scenario kScenarios[] = {
      },
      "DoRobotFunction <34> StopRobotFunction <10:30=1> <10:31> DoRobotFunction:1 "
      "StopRobotFunction <10:32=1> DoRobotFunction"},
+    {"BeginsTheNextFunctionWhenTheFirstEndsWhileItsStopFails",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         r.link.answer();
+         r.link.refused = {"StopRobotFunction"};
+         EXPECT_FALSE(r.host->StopRobotFunction()) << "it goes on";
+         EXPECT_FALSE(r.host->RequestRobotFunction1(31));
+         r.link.during["StopRobotFunction"] = [&r] {
+             r.link.report(kStateReport, 1, r.link.lastNumber);
+         };
+         EXPECT_TRUE(r.host->RequestRobotFunction1(32));
+         r.link.answer();
+         EXPECT_TRUE(r.host->StopRobotFunction()) << "it has ended";
+     },
+     "DoRobotFunction <34> StopRobotFunction StopRobotFunction StopRobotFunction <10:30=1> "
+     "DoRobotFunction:1 StopRobotFunction <10:32=1> SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
+    {"EndsAFunctionThatTheRobotRefusesAfterItsStop",
+     [](Rig& r) {
+         remote(r);
+         r.link.completion = 2;
+         r.host->RequestRobotFunction0(30);
+         EXPECT_TRUE(r.host->StopRobotFunction());
+         r.link.answer();
+     },
+     "DoRobotFunction <34> StopRobotFunction <10:30> SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
+    {"RunsNoFunctionThatWasRefusedInsideAnother",
+     [](Rig& r) {
+         remote(r);
+         for (int code : {1, 2, 3})
+             r.host->DoWalking(code, code, 0, 0);
+         r.onHostEvent = [&r](int event, int, int, intptr_t) {
+             if (event == kKovaMotionDone) {
+                 EXPECT_FALSE(r.host->RequestRobotFunction1(31));
+             }
+         };
+         EXPECT_TRUE(r.host->RequestRobotFunction0(30));
+         r.onHostEvent = nullptr;
+     },
+     "DoWalking:1 DoWalking:2 DoWalking:10 <23:3> DoRobotFunction <34> <23:1=1> <23:2=1>"},
     {"LosesTheLinkInAFunction",
      [](Rig& r) {
          remote(r);

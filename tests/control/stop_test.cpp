@@ -145,20 +145,6 @@ protected:
         return false;
     }
 
-    /// Refused while the robot's word that it has let go is still on its way.
-    bool retakeControl() {
-        const auto came = [this](int event) {
-            return std::ranges::count(seen, event, &Seen::event) > 0;
-        };
-        do {
-            seen.clear();
-            host->StartRemoteControl(2);
-            platform::pumpUntil(
-                [&] { return came(kKovaRemoteGranted) || came(kKovaRemoteRefused); }, kPatienceMs);
-        } while (came(kKovaRemoteRefused) && !robot.seen().remote);
-        return came(kKovaRemoteGranted) || robot.seen().remote;
-    }
-
     void remove(Host*& client) {
         plugin.GetProc<KovaDeleteInstance>(u"DeleteInstance")(std::exchange(client, nullptr));
     }
@@ -208,7 +194,8 @@ TEST_P(Stopping, LeavesNoRobotWalking) {
     if (ending == Ending::GiveUpControl && answers != Answers::Lost) {
         robot.setScript({});
         ASSERT_TRUE(await(kKovaRemoteOff));
-        ASSERT_TRUE(retakeControl());
+        ASSERT_TRUE(host->StartRemoteControl(3));
+        ASSERT_TRUE(await(kKovaRemoteGranted, 3));
         ASSERT_TRUE(comesToStand()) << testing::PrintToString(robot.seen().log);
     }
 

@@ -36,7 +36,9 @@ class Driving(Journey):
         step("ctrl+Left", r"head pan=[1-9]")
         step("ctrl+Up", r"head pan=\S+ tilt=[1-9]")
 
-        self.desktop.xdotool("keydown", "Up", "sleep", 3, "keyup", "Up")  # the X server repeats it
+        # The X server repeats a held key.
+        self.desktop.xdotool("keydown", "F6", "sleep", 1, "keyup", "F6", "keydown", "Up", "sleep", 3, "keyup", "Up")
+        expected.append(self.robot.wait_for("take standing"))
         expected += [self.robot.wait_for("walk forward"), self.robot.wait_for("stop")]
         self.assertEqual(self.robot.log(MOVES, since), expected)
 
@@ -164,6 +166,35 @@ class Acting(Journey):
         self.key("ctrl+g")
         self.robot.wait_for("posture standing")
         self.find(STATION).wait(checked=False, enabled=True, value=0)
+
+
+class GoingHome(Journey):
+    robot_options = {"pace": 1}
+
+    def set_battery(self, percent):
+        self.robot.order(f"battery {percent}")
+        wait_until(lambda: abs(self.find(BATTERY).value - (percent - 20) / 75) < 0.02, "the gauge")
+
+    def test_a_low_battery_sends_it_home_once_and_the_owner_can_call_it_back(self):
+        self.start_connected(lowBatteryAction=True)
+        self.set_battery(60)
+        talk, station = self.find("NeckPanel1 #talk"), self.find(STATION)
+        talk.click().wait(checked=True)
+        self.find("ActionCtrlPanel1 #playTab").click()
+        self.find(ACTION("#hold")).wait(enabled=True).click()
+        self.robot.wait_for("function hold")
+        talk.wait(checked=False)
+
+        self.set_battery(34)
+        self.robot.wait_for("function station")
+        station.wait(checked=True, enabled=True)
+        self.set_battery(60)
+        self.set_battery(34)
+        station.click()
+        self.robot.wait_for("function given up")
+        station.wait(checked=False, enabled=True)
+        self.assertEqual([line.partition(" ")[2] for line in self.robot.log("function")],
+                         ["hold", "given up", "station", "given up"])
 
 
 main()

@@ -94,6 +94,8 @@ WSTRING SCHEDULE_TRANS::GetTitle() const {
 void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
     case kKovaConnected:
+        hasLostControl_ &= state() == CONNECTING; // else the owner has seen that the robot is free
+        return post(EV_LINK);
     case kKovaConnectFailed:
     case kKovaDisconnected:
         return post(EV_LINK);
@@ -103,9 +105,15 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
     case kKovaRemoteRefused:
         return goOnWithoutControl();
     case kKovaRemoteOn:
-    case kKovaRemoteOff:
-        isUnderControl_ = event == kKovaRemoteOn;
+        isUnderControl_ = true;
         return;
+    case kKovaRemoteOff: {
+        WSTRING address; // empty when the link has gone first
+        GetConnectedAddress(&address);
+        hasLostControl_ = address.IsEmpty() && !hasTakenControl_;
+        isUnderControl_ = false;
+        return;
+    }
     case kKovaSoundOutFailed:
     case kKovaSoundOutPlaying:
         return post(EV_SPEAKER);
@@ -135,7 +143,7 @@ void SCHEDULE_TRANS::takeControl() {
     if (isUnderControl_)
         post(EV_CONTROL);
     else if (RemoteStart(kCodeControl))
-        hasTakenControl_ = true;
+        hasTakenControl_ = !std::exchange(hasLostControl_, false);
     else
         goOnWithoutControl();
 }

@@ -73,8 +73,9 @@ private:
     SEQUENCETRANS2::SEQENCE_TRANS sequence_;
     TTSTRANS2::TTS_TRANS speech_;
     int item_ = kNoItem;
-    bool isUnderControl_ = false; ///< whoever asked for it
-    bool hasTakenControl_ = false;
+    bool isUnderControl_ = false;  ///< whoever asked for it
+    bool hasTakenControl_ = false; ///< so it gives it back
+    bool hasLostControl_ = false;  ///< the owner's, with the link
     uint32_t pauseBegan_ = 0;
 };
 

@@ -445,4 +445,20 @@ TEST_F(Dialogs, KeysOfCommandsActWhicheverChildHasTheFocus) {
     EXPECT_FALSE(TranslateAccelerator(owner, table, {.message = WM_KEYDOWN, .wParam = VK_DELETE}));
 }
 
+TEST_F(Dialogs, AHeldKeySendsItsCommandOnceUnlessItRepeats) {
+    const std::vector<ACCEL> table = {{FVIRTKEY, VK_DELETE, 40}, {FVIRTKEY | FREPEATS, VK_F1, 41}};
+    heard.clear();
+    for (const WPARAM key : {VK_DELETE, VK_F1})
+        for (const LPARAM details : {LPARAM(0), kKeyWasDown, kKeyWasDown})
+            EXPECT_TRUE(TranslateAccelerator(
+                owner, table, {.message = WM_KEYDOWN, .wParam = key, .lParam = details}));
+    const auto count = [this](int command) {
+        return std::ranges::count_if(heard, [command](const Heard& each) {
+            return each.message == WM_COMMAND && LOWORD(each.wParam) == command;
+        });
+    };
+    EXPECT_EQ(count(40), 1);
+    EXPECT_EQ(count(41), 3);
+}
+
 } // namespace

@@ -41,6 +41,16 @@ TEST_F(Alarm, PlaysTheQueueAndGivesControlBackAfterTheLast) {
     }
 }
 
+TEST_F(Alarm, LeavesTheOwnerTheControlThatWasLostWithTheLink) {
+    robot.beUnderControl();
+    robot.dropLink();
+    robot.requests.clear();
+    addEntry(u"Tea", tone, 0);
+    hub->StartSchedule();
+    ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(robot.requests, ElementsAre("connect", "control", "speaker on"));
+}
+
 TEST_F(Alarm, TakesOverFromARecordingAndPlaysWhenControlIsRefused) {
     robot.grantsControl = false;
     hub->Record(wide(files.path("voice.wav")));

@@ -20,7 +20,6 @@ public:
     int GetVolume() override { return {}; }
     bool SensorSetSkipRate(int) override { return {}; }
     int GetSemantic2574Value() override { return {}; }
-    void GetConnectedHost(char16_t*) override {}
     int GetSemanticValue(int) override { return {}; }
     void GetSemantic3612State(bool*, int*, int*) override {}
     int GetSemantic2079Mode() override { return {}; }
@@ -151,6 +150,10 @@ public:
         user_ = user;
     }
     bool IsIdle() override { return !isConnected; }
+    void GetConnectedHost(char16_t* out) override {
+        out[0] = isConnected ? u'r' : u'\0';
+        out[1] = 0;
+    }
     bool Connect(int code, const char16_t*, const char16_t*, const char16_t*, int*) override {
         return !isConnected && take("connect", code, kKovaConnectFailed, [=, this] {
             isConnected = true;

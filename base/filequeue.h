@@ -53,7 +53,7 @@ public:
             }
             reading = result ? readings_.erase(reading) : std::next(reading);
         }
-        if (readings_.empty() || isHanging(readings_.back()))
+        if (readings_.empty() || !readings_.back().isWanted || isHanging(readings_.back()))
             startNext();
         return ended;
     }
@@ -73,14 +73,19 @@ private:
         return platform::clock().steadyMicros() - reading.since > kPatienceMicros;
     }
 
+    static bool areNeighbours(const Job& one, const Job& other) {
+        return FILEPATH(one.path).GetFolderText() == FILEPATH(other.path).GetFolderText();
+    }
+
     void startNext() {
         const auto next = std::ranges::find_if(waiting_, [this](const Job& job) {
             return std::ranges::none_of(readings_, [&](const Reading& reading) {
-                return FILEPATH(job.path).GetFolderText() ==
-                       FILEPATH(reading.job.path).GetFolderText();
+                return isHanging(reading) && areNeighbours(reading.job, job);
             });
         });
-        if (next == waiting_.end())
+        if (next == waiting_.end() || std::ranges::any_of(readings_, [&](const Reading& reading) {
+                return areNeighbours(reading.job, *next); // it will soon have ended
+            }))
             return;
         Reading& reading = readings_.emplace_back(std::move(*next), makeReader_(),
                                                   platform::clock().steadyMicros());
@@ -91,5 +96,5 @@ private:
 
     std::function<std::shared_ptr<Reader>()> makeReader_;
     std::deque<Job> waiting_;
-    std::list<Reading> readings_; ///< all but the last one hang
+    std::list<Reading> readings_; ///< all but the last one hang, or are no longer wanted
 };

@@ -46,7 +46,7 @@ void leaveWorkersAside() {
     // The handler that was added last runs first, before any global is destroyed.
     on_exit(
         [](int code, void*) {
-            for (auto left = 500ms; workersAside > 0 && left > 0ms; left -= 10ms)
+            for (auto left = 2000ms; workersAside > 0 && left > 0ms; left -= 10ms)
                 std::this_thread::sleep_for(10ms);
             if (workersAside == 0)
                 return;

@@ -18,6 +18,6 @@ struct PutAside {
 template <class Worker>
 using Unawaited = std::unique_ptr<Worker, PutAside>;
 
-/// For the end of main(). What still runs half a second later ends with the process, which then
+/// For the end of main(). What still runs two seconds later ends with the process, which then
 /// destroys none of the globals that it may use.
 void leaveWorkersAside();

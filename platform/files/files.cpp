@@ -34,7 +34,8 @@ void addEntries(std::vector<FolderEntry>& entries, const std::string& folder,
         const std::string_view name = item->d_name;
         struct stat status;
         if (name.starts_with('.') || !matchesPattern(name, pattern) ||
-            fstatat(dirfd(listing), item->d_name, &status, 0) != 0)
+            fstatat(dirfd(listing), item->d_name, &status, 0) != 0 ||
+            !(S_ISREG(status.st_mode) || S_ISDIR(status.st_mode)))
             continue;
         const bool isTaken =
             std::any_of(entries.begin(), entries.begin() + long(before),

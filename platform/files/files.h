@@ -24,7 +24,8 @@ bool isFolder(const std::string& path);
 /// A whole file; none when it cannot be read or is larger than `limit`.
 std::optional<std::string> readFile(const std::string& path, uint64_t limit = 1u << 30);
 
-/// Entries by name, whatever their case. `pattern` knows "*" and "?"; hidden files are left out.
+/// Files and folders by name, whatever their case. `pattern` knows "*" and "?"; hidden files are
+/// left out, and so is what would keep a reader waiting, such as a pipe.
 /// Below the data folder, entries beside the program are listed too, unless their name is taken.
 std::vector<FolderEntry> listFolder(const std::string& path, std::string_view pattern = "*");
 bool matchesPattern(std::string_view name, std::string_view pattern);

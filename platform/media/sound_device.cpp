@@ -19,7 +19,9 @@ namespace platform {
 namespace {
 
 constexpr int kStepsPerSecond = 100; // how often a device takes or brings sound, about
-constexpr std::chrono::seconds kLookForLostDevice(1);
+/// Each look tries all sound servers and cards, so the looks become rare when they bring nothing.
+constexpr std::chrono::seconds kLookForLostDevice(1), kLookRarely(10);
+constexpr int kQuickLooks = 60;
 
 /// SDL's table of open devices has no lock of its own.
 std::mutex devicesMutex;
@@ -145,21 +147,25 @@ struct SoundLoop::State {
         silenceAlsa();
         std::condition_variable_any never;
         bool isCounted = false;
+        int looks = 0; ///< in vain
         const auto countAsLost = [&](bool isLost) {
             if (direction == SoundDirection::Play && std::exchange(isCounted, isLost) != isLost)
                 lostDevices += isLost ? 1 : -1;
         };
         std::unique_lock lock(mutex);
-        while (!never.wait_for(lock, stop, kLookForLostDevice,
+        while (!never.wait_for(lock, stop, looks < kQuickLooks ? kLookForLostDevice : kLookRarely,
                                [&] { return stop.stop_requested(); })) {
             if (device && SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED)
                 continue;
+            ++looks;
             lock.unlock();
             chooseDriverAgain();
             const SDL_AudioDeviceID next = openDevice();
             countAsLost(next == 0);
-            if (next)
+            if (next) {
                 closeDevice(changeTo(next));
+                looks = 0;
+            }
             lock.lock();
         }
         countAsLost(false);

@@ -21,6 +21,9 @@ namespace {
 constexpr int kChannels = 2;
 constexpr int64_t kPatienceMicros = 15'000'000; ///< with a server that says nothing
 constexpr int kBadPackets = 200;                ///< in a row; then it is no sound at all
+/// From a server, before the first sound or between two. It may pack gigabytes into little; the
+/// pictures of real songs have up to 20 MB.
+constexpr int64_t kMostSilentBytes = 32 << 20;
 /// A decoder needs some sound before the place from which it is right.
 constexpr double kLeadIn = 0.2;
 
@@ -35,6 +38,8 @@ struct SoundFile::Data {
     bool hasGivenUp = false; ///< for good: what is still at hand must not begin the wait anew
     bool isCollecting = false;
 
+    AvBytes bytes;       ///< of a server
+    int64_t heardAt = 0; ///< of them, when there was sound last
     AvInput input;
     AvCoder decoder;
     AvResampler resampler;
@@ -54,14 +59,19 @@ struct SoundFile::Data {
     double soughtTime = 0; ///< sound before it is dropped
     int64_t toDrop = 0;    ///< frames
 
+    ~Data() { close(); }
+
     static int hasToStop(void* self) {
         auto& data = *static_cast<Data*>(self);
-        data.hasGivenUp = data.hasGivenUp || machineMicros() > data.giveUpAt;
+        data.hasGivenUp = data.hasGivenUp || machineMicros() > data.giveUpAt ||
+                          data.bytesRead() - data.heardAt > kMostSilentBytes;
         return data.reaching.cancel || data.hasGivenUp;
     }
+    int64_t bytesRead() const { return bytes ? bytes->bytes_read : 0; }
     void waitFromNow() { giveUpAt = machineMicros() + kPatienceMicros; }
 
     bool open(const SoundPlace& place);
+    void close();
     bool openStream();
     bool makeResampler(const AVFrame& like);
     bool decodeMore();
@@ -79,11 +89,20 @@ bool SoundFile::Data::open(const SoundPlace& place) {
 
     hasGivenUp = false;
     waitFromNow();
-    input = openSoundInput(place, {hasToStop, this});
+    input = openSoundInput(place, {hasToStop, this}, &bytes);
     if (!input || !openStream())
         return false;
     isCollecting = place.isStream && !canSeek;
     return true;
+}
+
+/// In this order: `hasToStop` is asked meanwhile.
+void SoundFile::Data::close() {
+    resampler.reset();
+    decoder.reset();
+    input.reset();
+    bytes.reset();
+    heardAt = 0;
 }
 
 bool SoundFile::Data::openStream() {
@@ -168,8 +187,10 @@ bool SoundFile::Data::decodeMore() {
     for (int bad = 0; bad < kBadPackets && !reaching.cancel;) {
         const int result = avcodec_receive_frame(decoder.get(), frame.get());
         if (result >= 0) {
-            if (take(frame.get()))
+            if (take(frame.get())) {
+                heardAt = bytesRead();
                 return true;
+            }
         } else if (result == AVERROR_EOF) {
             return take(nullptr);
         } else if (result != AVERROR(EAGAIN) || !decodePacket()) {
@@ -214,9 +235,7 @@ bool SoundFile::open(const std::string& pathOrAddress) {
     for (const SoundPlace& place : placesOf(pathOrAddress)) {
         if (data_->open(place))
             return true;
-        data_->resampler.reset();
-        data_->decoder.reset();
-        data_->input.reset();
+        data_->close();
     }
     logLine("sound", "cannot be played: %s", pathOrAddress.c_str());
     return false;

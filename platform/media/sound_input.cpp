@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string_view>
+
+#include "platform/files/files.h"
 
 namespace platform {
 namespace {
@@ -11,11 +14,34 @@ constexpr char kFileFormats[] = "wav,mp3,asf";
 constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
 
 constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
+constexpr std::string_view kFile = "file:";
+
+struct Options {
+    AVDictionary* all = nullptr;
+
+    Options() = default;
+    Options(const Options&) = delete;
+    ~Options() { av_dict_free(&all); }
+    void set(const char* name, const char* value) { av_dict_set(&all, name, value, 0); }
+};
+
+/// A look at what a file holds decodes some of it. Of a cover that can take seconds and gigabytes.
+const std::string& soundDecoders() {
+    static const std::string names = [] {
+        std::string all;
+        void* place = nullptr;
+        while (const AVCodec* codec = av_codec_iterate(&place))
+            if (codec->type == AVMEDIA_TYPE_AUDIO && av_codec_is_decoder(codec))
+                all += (all.empty() ? "" : ",") + std::string(codec->name);
+        return all;
+    }();
+    return names;
+}
 
 } // namespace
 
 SoundPlace placeOfFile(const std::string& path) {
-    return {"file:" + path, kFileFormats, "file", false};
+    return {std::string(kFile) + path, kFileFormats, "file", false};
 }
 
 std::vector<SoundPlace> placesOf(const std::string& name) {
@@ -37,23 +63,37 @@ std::vector<SoundPlace> placesOf(const std::string& name) {
     return {};
 }
 
-AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt) {
+AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt, AvBytes* bytes) {
+    // A pipe or a device may keep its reader waiting for good.
+    if (!place.isStream && !isFile(place.address.substr(kFile.size())))
+        return nullptr;
+
+    Options options;
+    options.set("format_whitelist", place.formats);
+    options.set("protocol_whitelist", place.protocols);
+    options.set("codec_whitelist", soundDecoders().c_str());
+    if (place.isStream) {
+        options.set("user_agent", "Quillon");
+        options.set("tls_verify", "1");
+        if (const char* trusted = getenv("SSL_CERT_FILE"); trusted && *trusted)
+            options.set("ca_file", trusted);
+        // A station sends no faster than it plays: what is looked at has to be waited for.
+        options.set("formatprobesize", "8192");
+        options.set("analyzeduration", "300000"); // microseconds
+    }
+
     AVFormatContext* context = avformat_alloc_context();
     context->interrupt_callback = interrupt;
-    AVDictionary* options = nullptr;
-    av_dict_set(&options, "format_whitelist", place.formats, 0);
-    av_dict_set(&options, "protocol_whitelist", place.protocols, 0);
-    if (place.isStream) {
-        av_dict_set(&options, "user_agent", "Quillon", 0);
-        av_dict_set(&options, "tls_verify", "1", 0);
-        if (const char* trusted = getenv("SSL_CERT_FILE"); trusted && *trusted)
-            av_dict_set(&options, "ca_file", trusted, 0);
-        // A station sends no faster than it plays: what is looked at has to be waited for.
-        av_dict_set(&options, "formatprobesize", "8192", 0);
-        av_dict_set(&options, "analyzeduration", "300000", 0); // microseconds
+    if (bytes && place.isStream && !place.address.starts_with("rtsp:")) {
+        const int result = avio_open2(&context->pb, place.address.c_str(), AVIO_FLAG_READ,
+                                      &interrupt, &options.all);
+        bytes->reset(context->pb);
+        if (result < 0) {
+            avformat_free_context(context);
+            return nullptr;
+        }
     }
-    const int result = avformat_open_input(&context, place.address.c_str(), nullptr, &options);
-    av_dict_free(&options);
+    const int result = avformat_open_input(&context, place.address.c_str(), nullptr, &options.all);
     return AvInput(result < 0 ? nullptr : context); // a failure has freed it
 }
 

@@ -40,8 +40,9 @@ void SoundPump::run() {
 void SoundPump::hold() {
     std::unique_lock lock(mutex_);
     isWanted_ = false;
+    ++holds_;
     source_->interrupt(true);
-    changed_.wait(lock, [this] { return !isMoving_; });
+    changed_.wait(lock, [this] { return !isDelivering_; });
 }
 
 void SoundPump::seek(double seconds) {
@@ -63,45 +64,44 @@ void SoundPump::seek(double seconds) {
 void SoundPump::work() {
     std::unique_lock lock(mutex_);
     while (!isClosing_) {
-        isMoving_ = isWanted_ && !hasEnded_;
-        if (isMoving_) {
+        if (isWanted_ && !hasEnded_)
             move(lock);
-        } else {
-            changed_.notify_all();
+        else
             changed_.wait(lock);
-        }
     }
 }
 
 /// One chunk, or the end.
 void SoundPump::move(std::unique_lock<std::mutex>& lock) {
+    const int holds = holds_;
     const double place = place_;
     const bool isSeeking = isSeeking_;
     lock.unlock();
-    bool isGood = true;
-    if (isSeeking) {
-        converter_.reset();
-        isGood = source_->seek(place);
-    }
-    isGood = isGood && moveChunk();
+    const bool isThere = !isSeeking || source_->seek(place);
+    const int count = isThere ? source_->read(chunk_.data(), kChunk) : 0;
     lock.lock();
-    if (!isWanted_ && !isGood)
+    if (holds != holds_ || isClosing_)
         return; // it was broken off, which is no end
     isSeeking_ = false;
-    if (isGood)
-        return;
-    hasEnded_ = true;
+    hasEnded_ = count <= 0;
+    isDelivering_ = true;
     lock.unlock();
-    first_.endOfStream();
+    if (isSeeking)
+        converter_.reset();
+    deliver(std::max(count, 0));
+    if (count <= 0)
+        first_.endOfStream();
     lock.lock();
+    isDelivering_ = false;
+    changed_.notify_all();
 }
 
-bool SoundPump::moveChunk() {
-    const int count = source_->read(chunk_.data(), kChunk);
+/// 0 brings what the converter still holds.
+void SoundPump::deliver(int count) {
     if (source_->rate() == rate_) {
         if (count > 0)
             first_.receive(chunk_.data(), count);
-        return count > 0;
+        return;
     }
     if (!converter_)
         converter_ = std::make_unique<RateConverter>(source_->rate(), rate_, 2);
@@ -109,7 +109,6 @@ bool SoundPump::moveChunk() {
         count > 0 ? converter_->add({chunk_.data(), size_t(count) * 2}) : converter_->finish();
     for (size_t at = 0; at < sound.size(); at += size_t(kChunk) * 2)
         first_.receive(&sound[at], int(std::min(sound.size() - at, size_t(kChunk) * 2) / 2));
-    return count > 0;
 }
 
 } // namespace platform

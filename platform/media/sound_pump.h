@@ -38,10 +38,12 @@ class SoundPump {
 public:
     /// The link, and all behind it, have to outlive the pump.
     SoundPump(std::unique_ptr<SoundSource> source, int rate, SoundInput& first);
+    /// Waits for the source, which may hang in a file.
     ~SoundPump();
 
     void run();
-    /// Returns when the thread is at rest. A link that waits has to be released before.
+    /// Returns when the links are at rest; the source may still be reading what will be dropped. A
+    /// link that waits has to be released before.
     void hold();
     /// Returns when the links know of the new place; the sound follows as soon as the source is
     /// there. Goes on running when it ran.
@@ -52,7 +54,7 @@ public:
 private:
     void work();
     void move(std::unique_lock<std::mutex>& lock);
-    bool moveChunk();
+    void deliver(int count);
 
     std::unique_ptr<SoundSource> source_;
     SoundInput& first_;
@@ -62,8 +64,10 @@ private:
 
     std::mutex mutex_; // guards what follows
     std::condition_variable changed_;
-    bool isWanted_ = false, isMoving_ = false, hasEnded_ = false, isClosing_ = false;
-    bool isSeeking_ = false; ///< the source has yet to go to `place_`
+    bool isWanted_ = false, hasEnded_ = false, isClosing_ = false;
+    bool isDelivering_ = false; ///< the thread is in the links
+    int holds_ = 0;             ///< counts them: what was being read then is void
+    bool isSeeking_ = false;    ///< the source has yet to go to `place_`
     double place_ = 0;
     std::thread thread_;
 };

@@ -67,11 +67,16 @@ void ShowAlbumFailure(HWND owner, int text) {
     MessageBox(owner, GetMessageText(text), u"message", MB_OK | MB_ICONINFORMATION);
 }
 
+bool AskForCopy(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
+                const char16_t* extension, WSTRING* target) {
+    return ShowFileDialog(owner, target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
+                          nullptr, extension, path.GetFileName());
+}
+
 bool SaveCopyAs(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
                 const char16_t* extension, int failureText) {
     WSTRING target;
-    if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
-                        nullptr, extension, path.GetFileName()))
+    if (!AskForCopy(owner, path, iniSection, filter, extension, &target))
         return false;
     if (platform::copyFile(platform::nativePath(path.view()), platform::nativePath(target.view())))
         return true;

@@ -3,6 +3,7 @@
 #include "base/folders.h"
 #include "base/program.h"
 #include "platform/core/process.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/window/accessible.h"
 #include "player/album/album_text.h"
@@ -32,7 +33,7 @@ enum Text {
 };
 
 constexpr uint32_t kMessageNotPlayed = WM_USER;
-constexpr int kThumbnailTimer = 1, kThumbnailMs = 50;
+constexpr int kWorkersTimer = 1, kWorkersMs = 50;
 constexpr int kCheckTimer = 2, kCheckMs = 5000;
 /// The thumbnail is written a moment after its film.
 constexpr int kThumbnailAttempts = 3;
@@ -79,15 +80,48 @@ void XS_MOVIEWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL
 
 // --- the lists ---------------------------------------------------------------------------------
 
+/// What is asked while a worker still reads follows when it has ended: in a folder that hangs there
+/// is never more than one.
 void XS_MOVIEWND::Refresh(bool selectNewest) {
     if (!IsCreated())
         return;
-    recordings_ = GetRecordingsFolder(database_->GetPlayerSettings());
-    days_.SetDays(ListRecordingDays(recordings_));
-    if (selectNewest)
+    wantsNewest_ = wantsNewest_ || selectNewest;
+    const WSTRING recordings = GetRecordingsFolder(database_->GetPlayerSettings());
+    if (listing_.isRunning() && recordings == listedFolder_) {
+        isAskedAgain_ = true;
+        return;
+    }
+    isAskedAgain_ = false;
+    listedFolder_ = recordings;
+    listing_.start([=, day = days_.GetSelectedDay(), isNewest = wantsNewest_] {
+        return readDisk(recordings, day, isNewest);
+    });
+}
+
+/// On a worker's thread.
+XS_MOVIEWND::Listing XS_MOVIEWND::readDisk(const WSTRING& recordings, int day, bool isNewest) {
+    Listing found{recordings, ListRecordingDays(recordings), {}};
+    if (isNewest && !found.days.empty())
+        day = std::ranges::max(found.days);
+    if (std::ranges::count(found.days, day) > 0)
+        for (const MovieFile& file : ScanMovies(GetRecordingDayFolder(recordings, day)))
+            found.films.push_back({.file = file, .info = file.recording.ReadInfo()});
+    return found;
+}
+
+void XS_MOVIEWND::takeListing() {
+    auto found = listing_.take();
+    if (!found)
+        return;
+    if (isAskedAgain_)
+        return Refresh(false);
+    recordings_ = found->recordings;
+    days_.SetDays(found->days);
+    const bool isNewest = std::exchange(wantsNewest_, false);
+    if (isNewest)
         days_.SelectNewest();
-    readDay();
-    if (selectNewest && !rows_.empty())
+    showFilms(std::move(found->films));
+    if (isNewest && !rows_.empty())
         select(isDescending_ ? 0 : int(rows_.size()) - 1);
 }
 
@@ -103,31 +137,23 @@ std::optional<MovieFile> XS_MOVIEWND::selectedFile() const {
 }
 
 /// A film that is shown already keeps its row, with the thumbnail.
-void XS_MOVIEWND::readDay() {
-    const WSTRING folder = dayFolder();
-    std::vector<MovieFile> files = folder.IsEmpty() ? std::vector<MovieFile>() : ScanMovies(folder);
+void XS_MOVIEWND::showFilms(std::vector<MovieRow> films) {
     if (isDescending_)
-        std::ranges::reverse(files);
-    if (std::ranges::none_of(files,
-                             [&](auto& file) { return findFile(rows_, file) != rows_.end(); }))
+        std::ranges::reverse(films);
+    if (std::ranges::none_of(films,
+                             [&](auto& film) { return findFile(rows_, film.file) != rows_.end(); }))
         reader_->Clear();
 
-    std::vector<MovieRow> rows;
-    for (const MovieFile& file : files) {
-        if (const auto shown = findFile(rows_, file); shown != rows_.end()) {
-            rows.push_back(*shown);
+    for (MovieRow& film : films) {
+        if (const auto shown = findFile(rows_, film.file); shown != rows_.end()) {
+            film = *shown;
             continue;
         }
-        rows.push_back({.file = file, .info = file.recording.ReadInfo(), .key = ++lastKey_});
-        reader_->Add(file.GetThumbnailPath(), lastKey_);
+        film.key = ++lastKey_;
+        reader_->Add(film.file.GetThumbnailPath(), film.key);
     }
-    if (!std::ranges::equal(rows, rows_, {}, &MovieRow::key, &MovieRow::key))
-        showRows(std::move(rows));
-
-    uint64_t bytes = 0;
-    for (const MovieRow& row : rows_)
-        bytes += row.file.size;
-    total_.SetText(FormatTotalText(bytes, rows_.size()));
+    if (!std::ranges::equal(films, rows_, {}, &MovieRow::key, &MovieRow::key))
+        showRows(std::move(films));
     updateButtons();
 }
 
@@ -145,6 +171,11 @@ void XS_MOVIEWND::showRows(std::vector<MovieRow> rows) {
     if (const int row = kept == rows_.end() ? kNoRow : int(kept - rows_.begin()); row != before)
         select(row);
     list_.Invalidate(nullptr, false);
+
+    uint64_t bytes = 0;
+    for (const MovieRow& row : rows_)
+        bytes += row.file.size;
+    total_.SetText(FormatTotalText(bytes, rows_.size()));
 }
 
 void XS_MOVIEWND::select(int row) {
@@ -168,7 +199,7 @@ void XS_MOVIEWND::takeThumbnail() {
 void XS_MOVIEWND::updateButtons() {
     const bool hasFile = selectedFile().has_value();
     play_.Enable(hasFile);
-    save_.Enable(hasFile);
+    save_.Enable(hasFile && !isCopying_);
     delete_.Enable(hasFile || !dayFolder().IsEmpty());
 }
 
@@ -191,8 +222,9 @@ void XS_MOVIEWND::onCreate() {
     CreateAlbumButton(save_, *this, kSaveId, kTextSave, form);
     CreateAlbumButton(settings_, *this, kSettingsId, kTextSettings, form);
     CreateTotalText(total_, *this, kTotalId, form);
-    Refresh(false);
-    SetTimer(GetHwnd(), kThumbnailTimer, kThumbnailMs);
+    showRows({});
+    updateButtons();
+    SetTimer(GetHwnd(), kWorkersTimer, kWorkersMs);
     SetTimer(GetHwnd(), kCheckTimer, kCheckMs);
 }
 
@@ -214,17 +246,43 @@ void XS_MOVIEWND::onSize() {
 }
 
 void XS_MOVIEWND::onTimer() {
-    if (GetWParam() == kThumbnailTimer)
-        takeThumbnail();
-    else
-        Refresh(false);
+    const bool wasShown = std::exchange(isShown_, IsWindowVisible(GetHwnd()));
+    if (isShown_ && !wasShown)
+        return Refresh(false);
+    if (GetWParam() == kCheckTimer) {
+        if (isShown_ && !listing_.isRunning())
+            Refresh(false);
+        return;
+    }
+    takeListing();
+    takeThumbnail();
+    finishTask();
+}
+
+/// `task` runs on a worker, and what it returns here, when it has ended.
+void XS_MOVIEWND::onDisk(std::function<FollowUp()> task) {
+    tasks_.emplace_back().start(std::move(task));
+}
+
+void XS_MOVIEWND::finishTask() {
+    for (auto task = tasks_.begin(); task != tasks_.end(); ++task) {
+        if (const auto followUp = task->take()) {
+            tasks_.erase(task);
+            if (*followUp)
+                (*followUp)(); // it may show a message, under which this timer goes on
+            return;
+        }
+    }
 }
 
 void XS_MOVIEWND::onNotify() {
     const auto& notice = *reinterpret_cast<const NMHDR*>(GetLParam());
     if (notice.idFrom == kDaysId) {
-        if (days_.OnNotify(notice))
-            readDay();
+        if (days_.OnNotify(notice)) {
+            showRows({});
+            updateButtons();
+            Refresh(false);
+        }
     } else if (notice.code == LVN_COLUMNCLICK) {
         isDescending_ = !isDescending_;
         showRows({rows_.rbegin(), rows_.rend()});
@@ -255,12 +313,17 @@ void XS_MOVIEWND::onPlay() {
     const auto file = selectedFile();
     if (!file)
         return;
-    // Where the same film lies there in both types, the AVI has the better picture.
-    WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
-    if (!FileExists(path))
-        path = file->GetPath();
-    platform::openDocument(platform::nativePath(path.view()),
-                           [window = GetHwnd()] { PostMessage(window, kMessageNotPlayed, 0, 0); });
+    onDisk([file, this]() -> FollowUp {
+        // Where the same film lies there in both types, the AVI has the better picture.
+        WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
+        if (!FileExists(path))
+            path = file->GetPath();
+        return [this, path] {
+            platform::openDocument(platform::nativePath(path.view()), [window = GetHwnd()] {
+                PostMessage(window, kMessageNotPlayed, 0, 0);
+            });
+        };
+    });
 }
 
 void XS_MOVIEWND::onUserMessage() {
@@ -274,14 +337,28 @@ void XS_MOVIEWND::onDelete() {
     const auto file = selectedFile();
     const int row = list_.GetSelectedIndex();
     if (file && ConfirmDeletion(GetHwnd(), kTextAskFilm, kTextAskFilmCaption)) {
-        DeleteMovie(*file, folder);
-        Refresh(false);
-        select(std::min(row, int(rows_.size()) - 1));
+        onDisk([=, this]() -> FollowUp {
+            DeleteMovie(*file, folder);
+            return [=, this] { leaveOut(*file, row); };
+        });
     } else if (!file && !folder.IsEmpty() &&
                ConfirmDeletion(GetHwnd(), kTextAskDay, kTextAskDayCaption)) {
-        DeleteMovieDay(folder);
-        Refresh(false);
+        onDisk([=, this]() -> FollowUp {
+            DeleteMovieDay(folder);
+            return [this] { Refresh(false); };
+        });
     }
+}
+
+/// The next film takes the place of one that was deleted. What is still there comes back.
+void XS_MOVIEWND::leaveOut(const MovieFile& file, int row) {
+    std::vector<MovieRow> others = rows_;
+    if (const auto deleted = findFile(others, file); deleted != others.end()) {
+        others.erase(deleted);
+        showRows(std::move(others));
+        select(std::min(row, int(rows_.size()) - 1));
+    }
+    Refresh(false);
 }
 
 void XS_MOVIEWND::onSave() {
@@ -290,8 +367,22 @@ void XS_MOVIEWND::onSave() {
         return;
     const char16_t* filter =
         file->IsAvi() ? u"AVI File(*.avi)\0*.avi\0" : u"Window Media File(*.wmv)\0*.wmv\0";
-    SaveCopyAs(GetHwnd(), file->GetPath(), u"MovieWnd1", filter, file->IsAvi() ? u"avi" : u"wmv",
-               kTextNotSaved);
+    WSTRING target;
+    if (!AskForCopy(GetHwnd(), file->GetPath(), u"MovieWnd1", filter,
+                    file->IsAvi() ? u"avi" : u"wmv", &target))
+        return;
+    isCopying_ = true;
+    updateButtons();
+    onDisk([=, this]() -> FollowUp {
+        const bool isCopied = platform::copyFile(platform::nativePath(file->GetPath().view()),
+                                                 platform::nativePath(target.view()));
+        return [=, this] {
+            isCopying_ = false;
+            updateButtons();
+            if (!isCopied)
+                ShowAlbumFailure(GetHwnd(), kTextNotSaved);
+        };
+    });
 }
 
 void XS_MOVIEWND::onSettings() {

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "base/errand.h"
 #include "base/handle.h"
 #include "player/album/day_list_wnd.h"
 #include "player/album/imagereadctrl.h"
 #include "player/album/movie_row.h"
 #include "ui/controls/basiccontrols.h"
+
+#include <list>
 
 namespace DATACTRL2 {
 class XS_DATACTRL;
@@ -23,7 +26,8 @@ protected:
     ~INTERFACECTRL() = default;
 };
 
-/// The album's page of recordings. It looks for new films every few seconds, also while hidden.
+/// The album's page of recordings. While it shows, it looks for new films every few seconds. They
+/// may lie on a drive that is out of reach, so workers do all that touches them.
 class XS_MOVIEWND : public XS_WNDCTRL_wndctrl1, INTERFACECTRL_listviewwnd1 {
 public:
     enum Control {
@@ -49,11 +53,24 @@ public:
 private:
     void OnListFocus(int, uint8_t hasFocus) override { owner_->ListFocusChanged(hasFocus); }
 
+    struct Listing {
+        WSTRING recordings;
+        std::vector<int> days;
+        std::vector<MovieRow> films; ///< of the selected day
+    };
+    using FollowUp = std::function<void()>;
+
+    static Listing readDisk(const WSTRING& recordings, int day, bool isNewest);
+    void takeListing();
+    void onDisk(std::function<FollowUp()> task);
+    void finishTask();
+
     WSTRING dayFolder() const;
     std::optional<MovieFile> selectedFile() const;
-    void readDay();
+    void showFilms(std::vector<MovieRow> films);
     void showRows(std::vector<MovieRow> rows);
     void select(int row);
+    void leaveOut(const MovieFile& file, int row);
     void takeThumbnail();
     void updateButtons();
 
@@ -72,6 +89,12 @@ private:
 
     INTERFACECTRL* owner_ = nullptr;
     HANDLE_handle2<DATACTRL2::XS_DATACTRL> database_;
+    Errand<Listing> listing_;
+    WSTRING listedFolder_; ///< that it reads
+    bool isAskedAgain_ = false, wantsNewest_ = false;
+    std::list<Errand<FollowUp>> tasks_;
+    bool isCopying_ = false, isShown_ = false;
+
     WSTRING recordings_; ///< the folder of the days that are shown
     std::vector<MovieRow> rows_;
     bool isDescending_ = false;

@@ -42,6 +42,8 @@ int XS_DATACTRL::FlushPendingChange(int a, int b, bool notify) {
 void XS_DATACTRL::ApplyFillResults() {
     SetPendingChange(kChangeRadioFilled);
     FlushPendingChange(0, 0, ApplyFillResult());
+    SetPendingChange(kChangeDisc);
+    FlushPendingChange(0, 0, ApplyDiscAnswer());
 }
 
 int XS_DATACTRL::GetFeedCount() const {

@@ -64,7 +64,8 @@ public:
     /// Returns the kind that was pending.
     int FlushPendingChange(int a = 0, int b = 0, bool notify = true);
 
-    /// For a timer: enters a radio folder that has been downloaded, and announces that.
+    /// For a timer: enters a radio folder that has been downloaded or a disc that was read, and
+    /// announces that.
     void ApplyFillResults();
     int GetFeedCount() const;
 

@@ -38,7 +38,7 @@ FillState firstFillState(const MEDIA& media) {
 
 ITEMTREE::ITEMTREE()
     : fills_(std::make_unique<RADIO_FILL_QUEUE>()),
-      discs_(std::make_unique<XS_ACCESSCD_accesscd1>()) {}
+      discs_(std::make_shared<XS_ACCESSCD_accesscd1>()) {}
 
 ITEMTREE::~ITEMTREE() = default;
 
@@ -52,6 +52,7 @@ int ITEMTREE::CreateSpecialFolders() {
     for (int drive = 0; drive < discs_->GetDriveCount(); ++drive) {
         cdFolders_.push_back(
             link(kNoItem, kAtEnd, systemFolder(discs_->GetDriveInfo(drive).product)));
+        hasDisc_.push_back(false);
         UpdateCdDrive(drive);
     }
     return GetCdDriveCount();
@@ -324,23 +325,59 @@ bool ITEMTREE::GetCdTrackInfo(int drive, CD_DRIVE_INFO* info) const {
 }
 
 bool ITEMTREE::RefreshCdDrive(int drive) {
-    discs_->SelectDrive(drive, kDriveTimeoutSeconds, false);
-    return discs_->TestUnitReady(kDriveTimeoutSeconds);
+    if (GetCdDriveFolder(drive) == kNoItem)
+        return false;
+    askDrive(drive, DiscQuestion::IsReady);
+    return hasDisc_[size_t(drive)];
 }
 
 void ITEMTREE::UpdateCdDrive(int drive) {
-    const int folder = GetCdDriveFolder(drive);
+    if (ITEM_NODE* folder = nodes_.find(GetCdDriveFolder(drive))) {
+        folder->fillState = FillState::Requested;
+        askDrive(drive, DiscQuestion::Toc);
+    }
+}
+
+/// One at a time: the others' turn comes with `ApplyDiscAnswer`.
+void ITEMTREE::askDrive(int drive, DiscQuestion question) {
+    if (discAnswer_.isRunning())
+        return;
+    discAnswer_.start([=, discs = discs_] {
+        DISC_ANSWER answer{.drive = drive, .isToc = question == DiscQuestion::Toc};
+        discs->SelectDrive(drive, kDriveTimeoutSeconds, answer.isToc);
+        answer.hasDisc = discs->TestUnitReady(kDriveTimeoutSeconds);
+        for (int track = 0; track < discs->GetAudioTrackCount(); ++track)
+            answer.seconds.push_back(discs->GetTrackSeconds(track));
+        return answer;
+    });
+}
+
+bool ITEMTREE::ApplyDiscAnswer() {
+    const auto answer = discAnswer_.take();
+    if (answer && answer->drive != -1) {
+        hasDisc_[size_t(answer->drive)] = answer->hasDisc;
+        if (answer->isToc)
+            enterTracks(*answer);
+    }
+    for (int drive = 0; drive < GetCdDriveCount(); ++drive)
+        if (GetFillState(GetCdDriveFolder(drive)) == FillState::Requested)
+            askDrive(drive, DiscQuestion::Toc);
+    return answer && answer->isToc;
+}
+
+void ITEMTREE::enterTracks(const DISC_ANSWER& answer) {
+    const int folder = GetCdDriveFolder(answer.drive);
     if (folder == kNoItem)
         return;
-    discs_->SelectDrive(drive, kDriveTimeoutSeconds, true);
-    const int trackCount = discs_->GetAudioTrackCount();
+    nodes_.find(folder)->fillState = FillState::Filled;
+    const int trackCount = int(answer.seconds.size());
     while (GetChildCount(folder) > trackCount)
         RemoveItem(GetChild(folder, 0));
     for (int index = 0; index < trackCount; ++index) {
         CD_MEDIA track;
-        track.SetTrack(drive, index);
+        track.SetTrack(answer.drive, index);
         track.SetTitle(WSTRING::ConstructFromAnsi(("Track " + std::to_string(index + 1)).c_str()));
-        track.SetDuration(DurationState::Known, discs_->GetTrackSeconds(index) * 1000);
+        track.SetDuration(DurationState::Known, answer.seconds[size_t(index)] * 1000);
         if (index < GetChildCount(folder))
             SetItemMedia(GetChild(folder, index), track);
         else

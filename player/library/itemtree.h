@@ -7,6 +7,7 @@
 // kNoItem, -1, 0, false or an empty text. Any out may be null.
 
 #include "audio/disc/cddrives.h"
+#include "base/errand.h"
 #include "player/library/item_id_map.h"
 #include "player/library/media.h"
 #include "player/library/slot_table.h"
@@ -113,10 +114,14 @@ public:
     bool IsCdDriveFolder(int id) const { return GetCdDriveOfFolder(id) != -1; }
     /// What names the drive to whoever plays a track of it.
     bool GetCdTrackInfo(int drive, CD_DRIVE_INFO* info) const;
-    /// Asks the drive whether it has a disc.
+    // A drive may take seconds to answer, so workers ask it.
+    /// Asks the drive whether it has a disc. True when it had one at the last answer.
     bool RefreshCdDrive(int drive);
-    /// Gives the drive's folder the tracks of the disc that is in it now.
+    /// Gives the drive's folder the tracks of the disc that is in it now. Until then it is being
+    /// filled.
     void UpdateCdDrive(int drive);
+    /// Takes a drive's answer. True when a folder has got its tracks.
+    bool ApplyDiscAnswer();
 
     /// Starts the next download of a radio folder. True when one has ended and was entered.
     bool ApplyFillResult();
@@ -175,6 +180,16 @@ private:
     enum class Direction { Forward = 1, Back = -1 };
     struct Loading;
 
+    struct DISC_ANSWER {
+        int drive = -1;
+        bool hasDisc = false, isToc = false;
+        std::vector<double> seconds; ///< of its tracks
+    };
+    enum class DiscQuestion { IsReady, Toc };
+
+    void askDrive(int drive, DiscQuestion question);
+    void enterTracks(const DISC_ANSWER& answer);
+
     INT_LIST& childrenOf(int parent);
     void renumber(const INT_LIST& siblings, size_t from);
     int link(int parent, int position, MediaHandle media);
@@ -204,5 +219,8 @@ private:
     SlotTable<PLAY_CURSOR> cursors_;
     SlotTable<int> watches_;
     std::unique_ptr<RADIO_FILL_QUEUE> fills_;
-    std::unique_ptr<XS_ACCESSCD_accesscd1> discs_;
+    /// Shared with the worker that asks one of them; its list of drives stays as it is.
+    std::shared_ptr<XS_ACCESSCD_accesscd1> discs_;
+    Errand<DISC_ANSWER> discAnswer_;
+    std::vector<bool> hasDisc_; ///< by drive
 };

@@ -303,13 +303,12 @@ void XS_MEDIALISTWND::UpdatePlayingMarker() {
 
 void XS_MEDIALISTWND::watchDisc() {
     const int drive = database_->GetCdDriveOfFolder(database_->GetTopItem(folder_));
-    if (drive == -1)
+    if (drive == -1 || database_->GetFillState(database_->GetTopItem(folder_)) != FillState::Filled)
         return;
     const bool hasDisc = database_->RefreshCdDrive(drive);
     // A disc of data gives no rows, and is read only once all the same.
     if (std::exchange(hadDisc_, hasDisc) == hasDisc || hasDisc == (list_.GetItemCount() > 0))
         return;
-    DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(drive);
 }
 

@@ -95,7 +95,6 @@ bool XS_MEDIATREEWND::readDrive(HTREEITEM node) {
     const int drive = database_->GetCdDriveOfFolder(itemOf(node));
     if (drive == -1)
         return false;
-    DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(drive);
     return true;
 }

@@ -110,6 +110,7 @@ void XS_SOUNDPANEL::UpdateDisplay() {
     title_.SetText(hub_->GetTitle(), kNoteColor);
     if (busyDepth_ > 0)
         return;
+    playFoundMusic();
     hub_->Step();
     const bool isRecording = hub_->IsRecording();
     playButton_.SetState(hub_->IsIdle() || isRecording ? kLookIdle : kLookPlaying);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/errand.h"
 #include "base/random.h"
 #include "player/feeds/rssaskwnd1.h"
 #include "player/panels/panel.h"
@@ -95,8 +96,16 @@ private:
     void OnPatternCard(int card);
     void OnVoiceCommand(int command);
     bool isHelpless();
-    /// An item and its folder; kNoItem twice when none was found.
-    std::pair<int, int> PickRandomItem();
+    struct Song {
+        int item = kNoItem, folder = kNoItem;
+        WSTRING path;
+        bool isMeasured = false; ///< so it can be played
+    };
+    /// Empty when there is none.
+    Song PickRandomItem();
+    void findMusic();
+    void playFoundMusic();
+    void playByVoice(VoiceAction action, int item = kNoItem, int boundary = kNoItem);
     int pickRandomStation();
     int readDisc();
 
@@ -112,6 +121,7 @@ private:
     CommandKeys keys_;
     SENSORSWTRANS1::MAIN_TRANS touches_;
     RandomDraw random_;
+    Errand<Song> music_; ///< looks for one that can be played
     int busyDepth_ = 0;
     bool isAskingForFile_ = false; ///< the record button stays down meanwhile
     bool acceptsCards_ = true, isSpeakerOpen_ = false;

@@ -52,18 +52,8 @@ enum Command : int {
     kSayReadFeeds = 565,
 };
 
-bool CanOpenAudioFile(const char16_t* path) {
-    return AUDIOFILE_GRAPH().Open(path);
-}
-
-bool IsPlayableItem(const KOVAMEDIA2::MEDIA* media) {
-    const auto* file = media ? media->as<KOVAMEDIA2::FILE_MEDIA>() : nullptr;
-    if (!file)
-        return false;
-    const DurationState state = file->GetDuration(nullptr);
-    return state == DurationState::Known ||
-           (state == DurationState::NotMeasured && !file->GetPath().IsEmpty() &&
-            CanOpenAudioFile(file->GetPath()));
+const KOVAMEDIA2::FILE_MEDIA* fileOf(const KOVAMEDIA2::MEDIA* media) {
+    return media ? media->as<KOVAMEDIA2::FILE_MEDIA>() : nullptr;
 }
 
 } // namespace
@@ -165,39 +155,37 @@ void XS_SOUNDPANEL::OnVoiceCommand(int command) {
     const bool hearsItself = isSpeakerOpen_ && !hub_->IsIdle();
     if (!settings.postureCheck || isHelpless() || hearsItself)
         return;
-    const auto play = [&](VoiceAction action, int item = kNoItem, int boundary = kNoItem) {
-        const Busy busy(*this);
-        hub_->PlayVoiceCommand(settings.voiceCommandFlag, action, item, boundary);
-        diary_->CountUsage(kUsagePlayer);
-    };
     switch (command) {
-    case kSayPlayMusic: {
-        const auto [item, folder] = PickRandomItem();
-        return play(kVoicePlayItem, item, folder);
-    }
+    case kSayPlayMusic:
+        return findMusic();
     case kSayPlayDisc:
         if (database_->GetCdDriveCount() > 0)
-            play(kVoicePlayItem, readDisc());
+            playByVoice(kVoicePlayItem, readDisc());
         return;
     case kSayPlayRadio: {
         const int station = pickRandomStation();
-        return play(kVoicePlayItem, station, station);
+        return playByVoice(kVoicePlayItem, station, station);
     }
     case kSayPlayChosen: {
         const PlaySelection chosen = owner_->GetPlaySelection();
-        return play(kVoicePlayItem, chosen.item, chosen.firstBoundary);
+        return playByVoice(kVoicePlayItem, chosen.item, chosen.firstBoundary);
     }
     case kSayReadSchedule:
-        return play(kVoiceReadSchedule);
+        return playByVoice(kVoiceReadSchedule);
     case kSayReadFeeds:
-        return play(kVoiceReadFeeds);
+        return playByVoice(kVoiceReadFeeds);
     case kSayReadDiary:
-        return play(kVoiceReadDiary);
+        return playByVoice(kVoiceReadDiary);
     }
 }
 
+void XS_SOUNDPANEL::playByVoice(VoiceAction action, int item, int boundary) {
+    const Busy busy(*this);
+    hub_->PlayVoiceCommand(database_->GetPlayerSettings().voiceCommandFlag, action, item, boundary);
+    diary_->CountUsage(kUsagePlayer);
+}
+
 int XS_SOUNDPANEL::readDisc() {
-    const DATACTRL2::ChangeBatch batch(*database_, kChangeDisc);
     database_->UpdateCdDrive(0);
     return database_->GetCdDriveFolder(0);
 }
@@ -208,9 +196,32 @@ int XS_SOUNDPANEL::pickRandomStation() {
     return count > 0 ? database_->GetChild(radio, random_.below(count)) : kNoItem;
 }
 
-/// Every track has the same chance, however large its folder is.
-std::pair<int, int> XS_SOUNDPANEL::PickRandomItem() {
+/// Whether a song can be played shows when it is opened, which takes a worker.
+void XS_SOUNDPANEL::findMusic() {
     constexpr int kTries = 3;
+    std::vector<Song> songs;
+    for (int i = 0; i < kTries; ++i)
+        songs.push_back(PickRandomItem());
+    music_.start([songs = std::move(songs)] {
+        const auto found = std::ranges::find_if(songs, [](const Song& song) {
+            return song.isMeasured || (!song.path.IsEmpty() && AUDIOFILE_GRAPH().Open(song.path));
+        });
+        return found == songs.end() ? Song() : *found;
+    });
+}
+
+void XS_SOUNDPANEL::playFoundMusic() {
+    const auto song = music_.take();
+    if (!song)
+        return;
+    const auto* file = fileOf(database_->peekItemMedia(song->item));
+    const bool isStillThere = file && file->GetPath() == song->path;
+    playByVoice(kVoicePlayItem, isStillThere ? song->item : kNoItem,
+                isStillThere ? song->folder : kNoItem);
+}
+
+/// Every track has the same chance, however large its folder is.
+XS_SOUNDPANEL::Song XS_SOUNDPANEL::PickRandomItem() {
     std::vector<int> folders;
     int total = 0;
     for (const auto top : {SpecialFolder::Artist, SpecialFolder::Album, SpecialFolder::MyLibrary}) {
@@ -219,16 +230,18 @@ std::pair<int, int> XS_SOUNDPANEL::PickRandomItem() {
             total += database_->GetChildCount(folder);
         }
     }
-    for (int i = 0; i < kTries && total > 0; ++i) {
-        int index = random_.below(total);
-        auto folder = folders.begin();
-        while (index >= database_->GetChildCount(*folder))
-            index -= database_->GetChildCount(*folder++);
-        const int item = database_->GetChild(*folder, index);
-        if (IsPlayableItem(database_->peekItemMedia(item)))
-            return {item, *folder};
-    }
-    return {kNoItem, kNoItem};
+    if (total == 0)
+        return {};
+    int index = random_.below(total);
+    auto folder = folders.begin();
+    while (index >= database_->GetChildCount(*folder))
+        index -= database_->GetChildCount(*folder++);
+    const int item = database_->GetChild(*folder, index);
+    const auto* file = fileOf(database_->peekItemMedia(item));
+    const DurationState state = file ? file->GetDuration(nullptr) : DurationState::Failed;
+    if (state != DurationState::Known && state != DurationState::NotMeasured)
+        return {};
+    return {item, *folder, file->GetPath(), state == DurationState::Known};
 }
 
 } // namespace SOUNDPANEL1

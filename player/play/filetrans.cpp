@@ -3,7 +3,6 @@
 #include "player/library/datactrl.h"
 #include "player/paths/limits.h"
 #include "player/play/play_texts.h"
-#include "player/radio/address.h"
 #include "player/radio/download_media_path.h"
 #include "player/sound/sound_opener.h"
 #include "player/sound/streamctrl.h"
@@ -13,18 +12,6 @@ namespace FILETRANS2 {
 using namespace KOVAMEDIA2;
 using STREAMCTRL1::RobotSound;
 using STREAMCTRL1::STREAMCTRL;
-
-namespace {
-
-template <class Worker>
-void park(std::unique_ptr<Worker>& worker, std::vector<std::unique_ptr<Worker>>& parked) {
-    if (!worker)
-        return;
-    worker->Cancel();
-    parked.push_back(std::move(worker));
-}
-
-} // namespace
 
 MediaHandle MakeFileItem(const WSTRING& path) {
     FILE_MEDIA file;
@@ -37,7 +24,7 @@ FILE_TRANS::FILE_TRANS()
     : Transaction(this, {
                             {IDLE, EV_START, OPENING, &FILE_TRANS::open},
                             {OPENING, EV_STEP, OPENING, &FILE_TRANS::awaitWorkers},
-                            {OPENING, EV_STOP, IDLE, &FILE_TRANS::parkWorkers},
+                            {OPENING, EV_STOP, IDLE, &FILE_TRANS::dropWorkers},
                             {OPENING, EV_OPENED, PLAYING, &FILE_TRANS::started},
                             {PLAYING, EV_STEP, PLAYING, &FILE_TRANS::awaitEnd},
                             {PLAYING, EV_START, OPENING, &FILE_TRANS::reopen},
@@ -53,11 +40,6 @@ void FILE_TRANS::Init(const PlayServices& services, INTERFACECTRL* owner) {
     robot_.Attach(*services.robot);
 }
 
-void FILE_TRANS::Step() {
-    sweepWorkers();
-    post(EV_STEP);
-}
-
 WSTRING FILE_TRANS::GetTitle() const {
     if (opener_)
         return GetMessageText(kTextOpeningSound);
@@ -70,7 +52,7 @@ void FILE_TRANS::open() {
     media_ = eventData();
     page_ = {};
     if (const auto* file = media_->as<FILE_MEDIA>())
-        openFile(file->GetPath());
+        openAddress(file->GetPath(), 1);
     else if (const auto* station = media_->as<RADIO_MEDIA>())
         openStation(*station);
     else if (const auto* track = media_->as<CD_MEDIA>())
@@ -79,18 +61,11 @@ void FILE_TRANS::open() {
         endOpening(false);
 }
 
-void FILE_TRANS::openFile(const WSTRING& path) {
-    if (qzasxparse::isUrl(path.view()))
-        openAddress(path, 1);
-    else
-        endOpening(services_.stream->StartSound(path, 1, RobotSound::Cancel));
-}
-
 void FILE_TRANS::openStation(const RADIO_MEDIA& station) {
     WSTRING stream, playlist;
     INT_LIST entryNumbers;
     station.GetInfo(&stream, nullptr, nullptr, nullptr, &page_, &playlist, &entryNumbers);
-    resolver_ = std::make_unique<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH>();
+    resolver_.reset(new DOWNLOADASX1::DOWNLOAD_MEDIA_PATH);
     // A station from the data file no longer knows its playlist. Its own address takes the same
     // way, so that it is checked like any other.
     const bool hasStarted = playlist.IsEmpty() ? resolver_->Start(stream, {})
@@ -105,13 +80,13 @@ void FILE_TRANS::openTrack(const CD_MEDIA& track) {
     CD_DRIVE_INFO drive;
     if (number < 0 || !services_.database->GetCdTrackInfo(driveNumber, &drive))
         return endOpening(false);
-    opener_ = std::make_unique<SoundOpener>(
-        STREAMCTRL::NewGraph(), [=](SOUND_GRAPH& graph) { return graph.OpenCd(drive, number, 1); });
+    opener_.reset(
+        new SoundOpener([=](SOUND_GRAPH& graph) { return graph.OpenCd(drive, number, 1); }));
 }
 
 void FILE_TRANS::openAddress(const WSTRING& address, float gain) {
-    opener_ = std::make_unique<SoundOpener>(
-        STREAMCTRL::NewGraph(), [=](SOUND_GRAPH& graph) { return graph.OpenFile(address, gain); });
+    opener_.reset(
+        new SoundOpener([=](SOUND_GRAPH& graph) { return graph.OpenFile(address, gain); }));
 }
 
 void FILE_TRANS::awaitWorkers() {
@@ -136,8 +111,7 @@ void FILE_TRANS::startOpenedSound() {
 }
 
 void FILE_TRANS::endOpening(bool isPlaying) {
-    resolver_.reset();
-    opener_.reset();
+    dropWorkers();
     // Before the report, so that an item that the owner starts from within it finds us idle.
     post(EV_OPENED);
     if (isPlaying)
@@ -148,16 +122,9 @@ void FILE_TRANS::endOpening(bool isPlaying) {
         owner_->OnItemFailed(media_);
 }
 
-void FILE_TRANS::parkWorkers() {
-    park(resolver_, parkedResolvers_);
-    park(opener_, parkedOpeners_);
-    sweepWorkers();
-}
-
-void FILE_TRANS::sweepWorkers() {
-    const auto hasEnded = [](const auto& worker) { return worker->IsDone(); };
-    std::erase_if(parkedResolvers_, hasEnded);
-    std::erase_if(parkedOpeners_, hasEnded);
+void FILE_TRANS::dropWorkers() {
+    resolver_.reset();
+    opener_.reset();
 }
 
 // --- playing -------------------------------------------------------------------------------------

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <memory>
-#include <vector>
-
+#include "base/aside.h"
 #include "player/library/media.h"
 #include "player/play/play_services.h"
 #include "player/play/reports.h"
@@ -19,8 +17,8 @@ namespace FILETRANS2 {
 /// With the name of the file as its title.
 MediaHandle MakeFileItem(const WSTRING& path);
 
-/// Plays one file, radio station or disc track as the sound of the mix. A file opens within `Play`;
-/// the others are opened by workers, for which `Stop` never waits.
+/// Plays one file, radio station or disc track as the sound of the mix. Workers open them, since a
+/// drive can be as slow as a server.
 class FILE_TRANS : public Transaction<FILE_TRANS, MediaHandle> {
 public:
     FILE_TRANS();
@@ -30,7 +28,7 @@ public:
 
     /// Ignored while another item is being opened.
     void Play(const MediaHandle& media) { post(EV_START, media->Clone()); }
-    void Step();
+    void Step() { post(EV_STEP); }
     void Stop() { post(EV_STOP); }
     WSTRING GetTitle() const;
 
@@ -39,15 +37,13 @@ private:
     enum Event { EV_START, EV_STEP, EV_STOP, EV_OPENED, EV_ENDED };
 
     void open();
-    void openFile(const WSTRING& path);
     void openStation(const KOVAMEDIA2::RADIO_MEDIA& station);
     void openTrack(const KOVAMEDIA2::CD_MEDIA& track);
     void openAddress(const WSTRING& address, float gain);
     void awaitWorkers();
     void startOpenedSound();
     void endOpening(bool isPlaying);
-    void parkWorkers();
-    void sweepWorkers();
+    void dropWorkers();
     void started();
     void awaitEnd();
     void reopen();
@@ -60,11 +56,8 @@ private:
     WSTRING page_; ///< of a station
 
     // While it opens: first the one finds a station's stream, then the other opens it.
-    std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;
-    std::unique_ptr<SoundOpener> opener_;
-    // Cancelled, and kept until they have ended.
-    std::vector<std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH>> parkedResolvers_;
-    std::vector<std::unique_ptr<SoundOpener>> parkedOpeners_;
+    Unawaited<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;
+    Unawaited<SoundOpener> opener_;
 };
 
 } // namespace FILETRANS2

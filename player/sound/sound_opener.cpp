@@ -1,7 +1,9 @@
 #include "player/sound/sound_opener.h"
 
-SoundOpener::SoundOpener(std::unique_ptr<SOUND_GRAPH> graph, Open open)
-    : graph_(std::move(graph)), open_(std::move(open)) {
+#include "player/sound/streamctrl.h"
+
+SoundOpener::SoundOpener(Open open)
+    : graph_(STREAMCTRL1::STREAMCTRL::NewGraph()), open_(std::move(open)) {
     Start(); // without a thread it is done, and has failed
 }
 
@@ -15,6 +17,6 @@ void SoundOpener::Cancel() {
         graph_->Cancel();
 }
 
-std::unique_ptr<SOUND_GRAPH> SoundOpener::Take() {
+Unawaited<SOUND_GRAPH> SoundOpener::Take() {
     return IsDone() && isOpen_ ? std::move(graph_) : nullptr;
 }

@@ -170,13 +170,13 @@ void STREAMCTRL::QueueRobotSound(int channels, int count, const float* const* sa
 
 // --- the sound -----------------------------------------------------------------------------------
 
-std::unique_ptr<SOUND_GRAPH> STREAMCTRL::NewGraph() {
-    auto graph = std::make_unique<SOUND_GRAPH>();
+Unawaited<SOUND_GRAPH> STREAMCTRL::NewGraph() {
+    Unawaited<SOUND_GRAPH> graph(new SOUND_GRAPH);
     graph->Configure(kSampleRate, kCycleFrames, kLookAheadMs);
     return graph;
 }
 
-bool STREAMCTRL::StartGraph(std::unique_ptr<SOUND_GRAPH> graph, RobotSound robot) {
+bool STREAMCTRL::StartGraph(Unawaited<SOUND_GRAPH> graph, RobotSound robot) {
     if (robot == RobotSound::Cancel)
         AudioOutCancel();
     if (graph && isOpen_ && !graph->Run())

@@ -7,6 +7,7 @@
 #include "audio/playback/wavefileplayer.h"
 #include "audio/playback/wavefilerecoder.h"
 #include "base/array.h"
+#include "base/aside.h"
 #include "player/robot/ck_kova.h"
 #include "player/sound/sound_analyser.h"
 #include "player/speech/speech_files.h"
@@ -56,8 +57,8 @@ public:
     bool StartSound(const char16_t* path, float gain = 1, RobotSound robot = RobotSound::Keep);
     bool StartCdTrack(const CD_DRIVE_INFO& drive, int track);
     /// A graph for this mix, for those who open it on a worker; and its start. Null is silence.
-    static std::unique_ptr<SOUND_GRAPH> NewGraph();
-    bool StartGraph(std::unique_ptr<SOUND_GRAPH> graph, RobotSound robot = RobotSound::Keep);
+    static Unawaited<SOUND_GRAPH> NewGraph();
+    bool StartGraph(Unawaited<SOUND_GRAPH> graph, RobotSound robot = RobotSound::Keep);
     void StopSound(RobotSound robot = RobotSound::Keep);
     /// Only within `StartSound` and `StartCdTrack`; a worker does not count.
     bool IsStartingSound() const { return isStartingSound_; }
@@ -157,7 +158,7 @@ private:
     /// Guards what follows. Whatever takes time is made before and swapped in, so that the cycle
     /// neither waits nor drops out. The user-interface thread alone changes `graph_`.
     mutable std::mutex mutex_;
-    std::unique_ptr<SOUND_GRAPH> graph_;
+    Unawaited<SOUND_GRAPH> graph_; ///< its reader may hang in a file
     Levels levels_;
     Rings delayLines_, robotSound_;
 };

@@ -40,6 +40,7 @@ class Camera(Journey):
         self.find("PhotoListWnd1").click(0.05, 0.3)
         self.key("Left", "Right")
         self.find(ALBUM_WINDOW, self.text(171901)).click()
+        wait_until(self.find("MovieWnd1 #films").rows, "the film in the album")
         self.find("MovieWnd1 #films").double_click(0.5, 0.15)
         wait_until(lambda: self.opened.exists() and self.opened.read_text() == f"{film}\n", "the film to be opened")
         self.key("Up")

@@ -18,17 +18,20 @@ WSTRING lastElement(const std::string& path) {
     return platform::toWide(path.substr(path.find_last_of('/') + 1));
 }
 
+bool isWanted(std::string_view name, const std::vector<std::string>& extensions) {
+    return extensions.empty() || std::ranges::any_of(extensions, [&](const std::string& extension) {
+               return name.size() > extension.size() &&
+                      platform::equalsNoCase(name.substr(name.size() - extension.size()),
+                                             extension);
+           });
+}
+
 } // namespace
 
 XS_FILELISTDLG::XS_FILELISTDLG() {
     AddCallback(WM_INITDIALOG, &XS_FILELISTDLG::onInit);
     AddCallback(WM_TIMER, &XS_FILELISTDLG::onTimer);
     AddCommandCallback(IDCANCEL, 0, &XS_FILELISTDLG::onCancel);
-}
-
-XS_FILELISTDLG::~XS_FILELISTDLG() {
-    stop_ = true;
-    Wait();
 }
 
 void XS_FILELISTDLG::AddFilter(const char16_t* extension) {
@@ -44,30 +47,29 @@ void XS_FILELISTDLG::Init(const char16_t* rootFolder, int depth) {
 
 bool XS_FILELISTDLG::DoModal(const platform::ResourceModule* module, const WndParent& parent) {
     folders_.clear();
-    stop_ = false;
+    progress_ = std::make_shared<Progress>();
     const bool isComplete = XS_WNDDIALOG_wnddlg1::DoModal(module, u"IDD_FILELISTDLG1", parent) == 1;
-    stop_ = true;
-    Wait();
-    if (!isComplete)
-        folders_.clear();
+    progress_->stop = true;
+    listing_.drop();
     return isComplete;
 }
 
 void XS_FILELISTDLG::onInit() {
     SetTimer(GetHwnd(), kTimer, kTimerMs);
-    if (!Start())
-        End(0);
+    listing_.start([root = root_, depth = depth_, extensions = extensions_, progress = progress_] {
+        return list(root, depth, extensions, *progress);
+    });
 }
 
 void XS_FILELISTDLG::onTimer() {
-    if (IsFinished()) {
-        End(1);
-        return;
+    if (auto folders = listing_.take()) {
+        folders_ = std::move(*folders);
+        return End(1);
     }
     std::string current;
     {
-        const std::scoped_lock guard(lock_);
-        current = current_;
+        const std::scoped_lock guard(progress_->lock);
+        current = progress_->current;
     }
     SetItemText(kFolderText, lastElement(current));
 }
@@ -77,50 +79,40 @@ void XS_FILELISTDLG::onCancel() {
 }
 
 /// On the worker's thread.
-void XS_FILELISTDLG::Run() {
-    list(root_, depth_);
-}
-
-void XS_FILELISTDLG::list(const std::string& root, int depth) {
+std::vector<XS_FILELISTDLG::Folder> XS_FILELISTDLG::list(const std::string& root, int depth,
+                                                         const std::vector<std::string>& extensions,
+                                                         Progress& progress) {
     struct Place {
         std::string path;
         int depth;
     };
+    std::vector<Folder> folders;
     std::vector<Place> waiting{{root, depth}};
     std::set<std::string> seen; // a link may lead back to where it came from
-    while (!waiting.empty() && !stop_) {
+    while (!waiting.empty() && !progress.stop) {
         const Place place = std::move(waiting.back());
         waiting.pop_back();
+        {
+            const std::scoped_lock guard(progress.lock);
+            progress.current = place.path;
+        }
         std::error_code error;
         const std::string real = std::filesystem::weakly_canonical(place.path, error).string();
         if (!seen.insert(error ? place.path : real).second)
             continue;
-        {
-            const std::scoped_lock guard(lock_);
-            current_ = place.path;
-        }
         Folder folder{place.path, {}};
         std::vector<Place> below;
         for (const platform::FolderEntry& entry : platform::listFolder(place.path)) {
-            if (!entry.isFolder && isWanted(entry.name))
+            if (!entry.isFolder && isWanted(entry.name, extensions))
                 folder.files.push_back(entry.name);
             else if (entry.isFolder && place.depth != 0)
                 below.push_back({platform::joinPath(place.path, entry.name), place.depth - 1});
         }
-        folders_.push_back(std::move(folder));
+        folders.push_back(std::move(folder));
         // The last one waiting comes next: folders appear as a reader opens them.
         waiting.insert(waiting.end(), below.rbegin(), below.rend());
     }
-}
-
-bool XS_FILELISTDLG::isWanted(const std::string& fileName) const {
-    const std::string_view name = fileName;
-    return extensions_.empty() ||
-           std::any_of(extensions_.begin(), extensions_.end(), [&](const std::string& extension) {
-               return name.size() > extension.size() &&
-                      platform::equalsNoCase(name.substr(name.size() - extension.size()),
-                                             extension);
-           });
+    return folders;
 }
 
 bool XS_FILELISTDLG::GetFolder(int folder, WSTRING* name, WSTRING* path) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/thread.h"
+#include "base/errand.h"
 #include "ui/window/wnddlg1.h"
 
 #include <atomic>
@@ -10,11 +10,11 @@
 namespace FILELISTDLG1 {
 
 /// Lists a folder of the disk with what lies below it, while the user sees how far it got and may
-/// cancel. Folders and files come by name; a folder that cannot be read is empty.
-class XS_FILELISTDLG : public XS_WNDDIALOG_wnddlg1, private THREAD_thread1 {
+/// cancel, also while a drive does not answer. Folders and files come by name; a folder that cannot
+/// be read is empty.
+class XS_FILELISTDLG : public XS_WNDDIALOG_wnddlg1 {
 public:
     XS_FILELISTDLG();
-    ~XS_FILELISTDLG() override;
 
     /// An extension such as "mp3", in any case. Without filters every file counts.
     void AddFilter(const char16_t* extension);
@@ -37,9 +37,14 @@ private:
         std::vector<std::string> files;
     };
 
-    void Run() override;
-    void list(const std::string& path, int depth);
-    bool isWanted(const std::string& fileName) const;
+    struct Progress {
+        std::atomic<bool> stop = false;
+        std::mutex lock;
+        std::string current; ///< folder that is being read
+    };
+
+    static std::vector<Folder> list(const std::string& root, int depth,
+                                    const std::vector<std::string>& extensions, Progress& progress);
     void onInit();
     void onTimer();
     void onCancel();
@@ -47,10 +52,9 @@ private:
     std::vector<std::string> extensions_;
     std::string root_;
     int depth_ = -1;
-    std::vector<Folder> folders_; ///< the worker's until it has ended
-    std::atomic<bool> stop_ = false;
-    std::mutex lock_;
-    std::string current_; ///< folder that is being read
+    std::vector<Folder> folders_;
+    std::shared_ptr<Progress> progress_;
+    Errand<std::vector<Folder>> listing_;
 };
 
 } // namespace FILELISTDLG1

@@ -73,6 +73,12 @@ protected:
         ASSERT_TRUE(album.Create(nullptr));
         album.Show(true);
         page = GetDlgItem(album.GetHwnd(), pageId);
+        ShowWindow(page, SW_SHOW);
+    }
+    void openNewestFilms(size_t count) {
+        open(Album::kMoviesId);
+        album.RefreshMovies(true);
+        ASSERT_TRUE(until([&] { return rows().size() == count; }));
     }
     HWND item(int id) const { return GetDlgItem(page, id); }
     void press(int id) {
@@ -211,8 +217,7 @@ TEST_F(AlbumTest, FilmsShowWhatIsKnownOfThemAndTheListFollowsTheDisk) {
     putFilm("20050309 copy", "REC_0", 15);
     put(films / "20050307/REC_1/info.dat", "short");
     fs::remove_all(films / "20050307/REC_1/thumbnails");
-    open(Album::kMoviesId);
-    album.RefreshMovies(true);
+    openNewestFilms(3);
     EXPECT_EQ(list(Movies::kDaysId).GetItemCount(), 1);
     ASSERT_THAT(hours(), ElementsAre(12, 13, 14));
 
@@ -236,21 +241,23 @@ TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
     put(home / "bin/xdg-open", "#!/bin/sh\nprintf '%s|%s' $# \"$1\" > \"$QUILLON_HOME/opened\"\n");
     fs::permissions(home / "bin/xdg-open", fs::perms::owner_all);
     setenv("PATH", ((home / "bin:").string() + getenv("PATH")).c_str(), 1);
-    open(Album::kMoviesId);
-    album.RefreshMovies(true);
+    openNewestFilms(2);
 
     press(Movies::kPlayId);
     EXPECT_TRUE(until([&] { return platform::readFile(home / "opened") == "1|" + film.string(); }));
     saveAs = home / "copy.wmv";
     press(Movies::kSaveId);
+    EXPECT_FALSE(IsWindowEnabled(item(Movies::kSaveId))) << "one at a time";
+    EXPECT_TRUE(until([&] { return IsWindowEnabled(item(Movies::kSaveId)); }));
     EXPECT_EQ(platform::readFile(saveAs), "film");
 
     deleteAtSecondAsking(Movies::kDeleteId);
+    EXPECT_TRUE(until([&] { return hours() == std::vector{12}; }));
     EXPECT_FALSE(fs::exists(films / "20050307/REC_1"));
     EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
     press(Movies::kDeleteId);
+    EXPECT_TRUE(until([&] { return !IsWindowEnabled(item(Movies::kDeleteId)); }));
     EXPECT_TRUE(fs::is_empty(films));
-    EXPECT_FALSE(IsWindowEnabled(item(Movies::kDeleteId)));
 }
 
 TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
@@ -262,16 +269,15 @@ TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
     const auto folders =
         RecordingFolder::List(platform::toWide((films / "20050307").string()).c_str());
     RecordingFolder::SetRunning(&folders[2]);
-    open(Album::kMoviesId);
-    album.RefreshMovies(true);
+    openNewestFilms(3);
     list(Movies::kMoviesId).Select(-1);
     deleteAtSecondAsking(Movies::kDeleteId);
+    EXPECT_TRUE(until([&] { return rows().empty(); }));
     RecordingFolder::SetRunning(nullptr);
     EXPECT_THAT(messages, ElementsAre(GetMessageText(200024), GetMessageText(200024)));
     EXPECT_THAT(filesBelow(films / "20050307"),
                 ElementsAre("REC_1/movies/holiday.wmv", "REC_2/info.dat", "REC_2/movies/~1A.TMP",
                             "REC_2/thumbnails"));
-    EXPECT_TRUE(rows().empty());
 }
 
 TEST(AlbumText, SizesTakeTheUnitThatSuitsThem) {

@@ -69,6 +69,11 @@ TEST_F(Start, BuildsArtistsAlbumsMotionsCategoriesAndTheDisc) {
                                                                         nullptr));
 
     const int drive = db.GetCdDriveCount() - 1, disc = db.GetCdDriveFolder(drive);
+    const auto takesTracks = [&] {
+        return eventually(
+            [&] { return db.ApplyFillResults(), db.GetFillState(disc) == FillState::Filled; });
+    };
+    ASSERT_TRUE(takesTracks());
     EXPECT_TRUE(db.RefreshCdDrive(drive));
     EXPECT_EQ(title(disc) + ": " + drawn(disc), "songs: Track 1 Track 2 Track 3");
     double milliseconds = 0;
@@ -78,6 +83,7 @@ TEST_F(Start, BuildsArtistsAlbumsMotionsCategoriesAndTheDisc) {
     const int watch = db.NewItemWatch(db.GetChild(disc, 0));
     db.AddItem(disc, CD_MEDIA()); // as if the last disc had had one more
     db.UpdateCdDrive(drive);
+    ASSERT_TRUE(takesTracks());
     EXPECT_EQ(drawn(disc), "Track 1 Track 2 Track 3");
     EXPECT_TRUE(db.IsWatchCleared(watch));
 }

@@ -175,23 +175,26 @@ TEST_F(Discs, TheListFollowsTheDriveAndReadsADiscOfDataOnce) {
     listener.Register(
         [](int kind, void* count, int, int) { *static_cast<int*>(count) += kind == kChangeDisc; },
         &reads);
-    const auto waitSeconds = [&] {
-        for (int i = 0; i < 6; ++i) {
-            clock.advance(500);
-            platform::pumpWaiting();
+    const auto until = [&](const std::function<bool()>& done) {
+        for (int i = 0; i < 2000 && !platform::pumpUntil(done, 3); ++i) {
+            clock.advance(100);
+            db->ApplyFillResults();
         }
+        return done();
     };
     open();
     choose({u"CD (test)"});
+    EXPECT_TRUE(until([&] { return list().GetItemCount() == 2; }));
     EXPECT_THAT(columnOf(list(), 1), ElementsAre(u"01:01", u"00:10"));
     drive().complaints = 1'000'000;
-    waitSeconds();
-    EXPECT_EQ(list().GetItemCount(), 0);
+    EXPECT_TRUE(until([&] { return list().GetItemCount() == 0; }));
 
     reads = 0;
     drive().insert({{1, false, 1, 0, 750}});
     drive().complaints = 0;
-    waitSeconds();
+    EXPECT_TRUE(until([&] { return reads == 1; }));
+    int rounds = 0;
+    until([&] { return ++rounds > 100; });
     EXPECT_EQ(reads, 1);
     platform::setClock(nullptr);
 }

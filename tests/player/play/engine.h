@@ -77,6 +77,9 @@ protected:
     AssertionResult runToTitle(const std::string& part) {
         return runUntil([&] { return narrow(hub->GetTitle()).find(part) != part.npos; });
     }
+    AssertionResult runToSound() {
+        return runUntil([this] { return !stream->GetSoundState(); });
+    }
     AssertionResult runToQuestion() {
         return runUntil([this] { return isAsked; });
     }

@@ -52,6 +52,7 @@ TEST_F(Playing, NextPreviousRepeatAndSingleMoveAlikeInFoldersAndFileLists) {
         isList ? hub->PlayFileList(paths) : play(folder);
         using Hub = PLAYCTRLTRANS2::PLAYCTRL_TRANS;
         for (const auto move : {&Hub::Next, &Hub::Previous, &Hub::Next, &Hub::Next, &Hub::Next}) {
+            ASSERT_TRUE(runToSound());
             runFor(400);
             (*hub.*move)();
         }
@@ -73,6 +74,7 @@ TEST_F(Playing, SeekingSkipsWhatLiesBetween) {
     double position = 0;
     EXPECT_FALSE(hub->GetPosition(&position));
     play(addTone(addFolder(), 1000, 10, "mp3"));
+    ASSERT_TRUE(runToSound());
     ASSERT_TRUE(hub->Seek(0.9));
     runFor(200);
     ASSERT_TRUE(hub->GetPosition(&position));
@@ -237,6 +239,7 @@ protected:
 
 TEST_F(Dancing, EndsWhenAnotherMovesTheRobot) {
     play(addTone(addFolder(), 1000, 5));
+    ASSERT_TRUE(runToSound());
     runFor(500);
     EXPECT_THAT(robot.motions, Not(IsEmpty()));
     robot.othersWalk = true;

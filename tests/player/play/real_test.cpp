@@ -69,9 +69,15 @@ TEST_F(RealDisc, SkippingSeekingRepeatingAndATrackReachTheRobot) {
 
     hub->SetLoop(false);
     hub->PlaySequence(first, folder, folder, true);
+    ASSERT_TRUE(runToSound());
     hub->Seek(0.99);
     ASSERT_TRUE(runToIdle());
-    play(database->GetCdDriveFolder(0));
+    const int disc = database->GetCdDriveFolder(0);
+    play(disc); // which waits until it has been read
+    ASSERT_TRUE(runUntil([&] {
+        database->ApplyFillResults();
+        return database->GetFillState(disc) == FillState::Filled;
+    }));
     EXPECT_TRUE(hears(3000));
 }
 
@@ -347,6 +353,7 @@ TEST_F(Real, RealMusicIsMeasuredAsThePlainFormDoesAndDancedTo) {
 
         const size_t before = logged("motion").size();
         hub->PlayFilePath(path);
+        ASSERT_TRUE(runToSound());
         Mixer mixer;
         double rows = 0;
         for (int cycle = 0; cycle < 118 * 48000 / Mixer::kFrames; ++cycle) {

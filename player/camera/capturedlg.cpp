@@ -217,6 +217,7 @@ void XS_CAPTUREDLG::TryCapture() {
     // Until a frame has come, the robot handle still holds the last one of an earlier day.
     CameraFrame frame;
     if (hasNewFrame_ && frame.ReadFrom(*this) && frame.size == GetPhotoSize()) {
+        hasPicture_ = true;
         isSaved_ = savePhoto(frame, withMarks_, path_);
         machine_.PostEvent(isSaved_ ? EV_DONE : EV_FAILED);
     } else if (GetTickCount() - waitingSince_ > kLongestWaitMs) {

@@ -228,8 +228,9 @@ void MAINWND::TakePhoto() {
         return head().ShowNewPhoto();
     if (result == PhotoResult::UnderWay || isClosing() || std::exchange(isPhotoMessageOpen_, true))
         return;
-    ShowInformation(this, result == PhotoResult::Failed
-                              ? GetMessageText(kTextPhotoFailed)
+    ShowInformation(this, result == PhotoResult::Failed ? GetMessageText(kTextPhotoFailed)
+                          : result == PhotoResult::NotSaved
+                              ? GetMessageText(kTextPhotoNotSaved)
                               : GetLimitText(kTextTooManyPhotos, GetNeckPanelLimit()));
     isPhotoMessageOpen_ = false;
 }

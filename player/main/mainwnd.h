@@ -94,6 +94,7 @@ private:
         kMessageNoHelp,     ///< no browser has opened it
         kMessageReboot,     ///< the robot has announced its restart
         kMessageFilmFailed, ///< wParam: the text that says why
+        kMessageVoiceFailed,
     };
 
     // mainwnd.cpp: the start
@@ -131,6 +132,7 @@ private:
     void ReportMessage(int kind, const char16_t* text) override;
     PlaySelection GetPlaySelection() override { return mediaView_.GetPlaySelection(); }
     void OnItemFailed(const KOVAMEDIA2::MEDIA& item) override;
+    void OnRecordingFailed() override;
     void SetDance(bool on) override;
     void DanceChanged(bool on) override { SetDance(on); }
     void OnDanceEnded() override { showDance(false); }

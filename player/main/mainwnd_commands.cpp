@@ -171,6 +171,8 @@ void MAINWND::OnUserMessage() {
     case kMessageFilmFailed:
         MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
         return;
+    case kMessageVoiceFailed:
+        return ShowInformation(this, GetMessageText(kTextVoiceNotWritten));
     }
 }
 
@@ -209,6 +211,10 @@ void MAINWND::OnItemFailed(const KOVAMEDIA2::MEDIA& item) {
     mediaView_.panel().SetInfoText(text, kFailureColor);
     if (!viewButtons_[kViewMedia].GetCheck()) // asked for by a word, a card or an appointment
         ReportMessage(kNoticeFailure, text);
+}
+
+void MAINWND::OnRecordingFailed() {
+    PostMessage(GetHwnd(), kMessageVoiceFailed, 0, 0);
 }
 
 void MAINWND::SetDance(bool on) {

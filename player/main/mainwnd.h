@@ -143,6 +143,7 @@ private:
     void ToggleRecording() override { head().ToggleRecording(); }
     void PlayOrStop() override { player().PlayOrStop(); }
     void OnRecordState(int state, int reason) override;
+    void tellFilmFailure(int text);
 
     // mainwnd_robot.cpp: the link and what the robot tells
     enum class OldLink { None, EndFirst };
@@ -256,7 +257,9 @@ private:
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;
     bool isChargeArmed_ = true, hasWarnedOfBattery_ = false;
-    bool isSoundLost_ = false, isPhotoMessageOpen_ = false;
+    bool isSoundLost_ = false, isPhotoMessageOpen_ = false, isFilmMessageOpen_ = false;
+    /// The text that the owner has read. The robot may ask for a film each minute, and each fail.
+    int toldFilmFailure_ = 0;
     int openSheets_ = 0, lastSettingsPage_ = 0;
 
     KEYBOARD_DRIVE arrows_;

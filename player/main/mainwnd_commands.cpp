@@ -169,8 +169,7 @@ void MAINWND::OnUserMessage() {
     case kMessageNoHelp:
         return ShowInformation(this, GetMessageText(kTextNoHelp));
     case kMessageFilmFailed:
-        MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
-        return;
+        return tellFilmFailure(int(GetWParam()));
     case kMessageVoiceFailed:
         return ShowInformation(this, GetMessageText(kTextVoiceNotWritten));
     }
@@ -244,11 +243,25 @@ void MAINWND::TakePhoto() {
 void MAINWND::OnRecordState(int state, int reason) {
     using namespace VIDEOPLAYCTRL1;
     robotView_.SetRobotState(state);
-    if (state != kRecordFailed || reason == kRecordCameraStopped)
+    const bool isByOwner = state == kRecordOpening && reason == 0;
+    if (isByOwner || (state == kRecordFinished && reason == 0))
+        toldFilmFailure_ = 0;
+    if ((state != kRecordFailed && state != kRecordFinished) || reason == 0 ||
+        reason == kRecordCameraStopped)
         return;
     const int text = reason == kRecordCannotOpen ? kTextFilmCannotOpen
                      : reason == kRecordDiskFull ? kTextFilmDiskFull
                      : reason == kRecordNoFolder ? kTextFilmNoFolder
                                                  : kTextFilmFailed;
+    if (closing_ == Closing::Running) // no message comes any more
+        return tellFilmFailure(text);
     PostMessage(GetHwnd(), kMessageFilmFailed, text, 0); // this may be inside a robot event
+}
+
+void MAINWND::tellFilmFailure(int text) {
+    if (isSessionEnding_ || text == toldFilmFailure_ || std::exchange(isFilmMessageOpen_, true))
+        return;
+    toldFilmFailure_ = text;
+    MessageBox(GetHwnd(), GetMessageText(text), u"Message", MB_ICONINFORMATION);
+    isFilmMessageOpen_ = false;
 }

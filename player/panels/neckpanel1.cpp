@@ -142,7 +142,6 @@ void XS_NECKPANEL::SetRecording(bool on) {
 void XS_NECKPANEL::onMovie() {
     if (!buttons_[kMovie].GetCheck()) {
         services_->recorder->StopRecording();
-        services_->album.RefreshMovies(true);
     } else if (!services_->recorder->StartRecording()) {
         buttons_[kMovie].SetCheck(false);
     }
@@ -153,6 +152,7 @@ void XS_NECKPANEL::SetRecordingState(int state) {
         buttons_[kMovie].SetCheck(true);
     } else if (state == VIDEOPLAYCTRL1::kRecordStopped) {
         buttons_[kMovie].SetCheck(false);
+    } else if (state == VIDEOPLAYCTRL1::kRecordFinished) {
         services_->album.RefreshMovies(true);
     }
 }

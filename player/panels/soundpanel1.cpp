@@ -175,10 +175,8 @@ void XS_SOUNDPANEL::OnRecord() {
 void XS_SOUNDPANEL::OnRecorded(const char16_t* path) {
     if (stream_->HasRecordingFailed())
         owner_->OnRecordingFailed();
-    if (stream_->GetRecordingProgress() == 0) {
-        RemoveFile(path);
+    if (stream_->GetRecordingProgress() == 0) // there is no file either
         return;
-    }
     const int folder = database_->GetSpecialFolder(SpecialFolder::MyVoice);
     for (const int item : database_->GetChildren(folder)) {
         const auto* older = database_->peekItemMedia(item)->as<KOVAMEDIA2::FILE_MEDIA>();

@@ -26,11 +26,6 @@ uint8_t silenceOf(const RobotSoundFormat& sound) {
 
 } // namespace
 
-VIDEOCTRL::~VIDEOCTRL() {
-    Stop();
-    Finish();
-}
-
 bool VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode, const FilmOptions& options) {
     const RobotSoundFormat* sound = soundFormat(microphoneMode);
     return sound && size_t(cameraMode) < std::size(kCameraSizes) &&
@@ -40,6 +35,7 @@ bool VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode, const FilmOption
 bool VIDEOCTRL::Start(const RobotSoundFormat& sound, SIZE size, const FilmOptions& options) {
     if (film_)
         return false;
+    hasGivenUp_ = false;
     film_ = Film::start(sound, size, options);
     if (!film_)
         return false;
@@ -76,16 +72,17 @@ void VIDEOCTRL::Finish() {
     using namespace std::chrono_literals;
     constexpr auto kStep = 10ms, kStandstill = 2000ms, kLongest = 20'000ms;
     uint64_t written = 0;
-    for (auto total = 0ms, idle = 0ms; idle < kStandstill && total < kLongest &&
-                                       !std::ranges::all_of(stopped_, &Film::isFinished);
+    for (auto total = 0ms, idle = 0ms;
+         !hasGivenUp_ && !std::ranges::all_of(stopped_, &Film::isFinished);
          total += kStep, idle += kStep) {
         if (written != platform::FilmWriter::written())
             idle = 0ms;
         written = platform::FilmWriter::written();
         std::this_thread::sleep_for(kStep);
+        hasGivenUp_ = idle >= kStandstill || total >= kLongest;
+        if (hasGivenUp_)
+            platform::logError("camera", "a recording is left unfinished: its disk is too slow");
     }
-    if (!std::ranges::all_of(stopped_, &Film::isFinished))
-        platform::logError("camera", "a recording is left unfinished: its disk does not answer");
 }
 
 void VIDEOCTRL::SetIntervalMode(bool isTimeLapse) {

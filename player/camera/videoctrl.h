@@ -13,7 +13,7 @@ namespace VIDEOCTRL1 {
 /// It belongs to the user-interface thread, which never waits here for the disk.
 class VIDEOCTRL : public KOVACTRLMANAGER1::CK_KOVA {
 public:
-    ~VIDEOCTRL() override;
+    ~VIDEOCTRL() override { Stop(); }
 
     void Init(const CK_KOVA& robot) { Attach(robot); }
     /// By the robot's modes. Pictures of another size are not recorded. False while another one
@@ -33,7 +33,8 @@ public:
     /// Once for each stopped recording, when all that there is of it lies in its folder: its first
     /// failure, or 0.
     std::optional<int> TakeFinished();
-    /// Waits until all are finished, but not for a disk that stands still.
+    /// Waits until all are finished, but not for a disk that stands still. Before the end of the
+    /// program, which would cut them off.
     void Finish();
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
@@ -47,7 +48,7 @@ private:
 
     std::shared_ptr<Film> film_; ///< that runs
     std::vector<std::shared_ptr<Film>> stopped_;
-    bool hasMarks_ = true;
+    bool hasMarks_ = true, hasGivenUp_ = false;
 
     // Of the one that runs.
     RobotSoundFormat sound_ = {};

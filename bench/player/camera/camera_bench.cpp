@@ -106,6 +106,8 @@ bool recording(Camera& camera, int rounds) {
         "the window thread's share of a film's frame, likewise", rounds,
         [&] { video.OnKovaEvent(kKovaImageFrame, -1, 0, 0, nullptr, nullptr); },
         [&] { camera.decode(); });
+    video.Stop();
+    video.Finish();
     return true;
 }
 

@@ -234,6 +234,19 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {})) << "the owner still listens";
 }
 
+TEST_F(Recording, TakesTheSoundInWhateverFormatTheOwnerListensTo) {
+    begin([](PLAYER_SETTINGS& settings) { settings.micMode = 0; });
+    Listener owner;
+    owner.Attach(*microphone);
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [&] { owner.Start(); }));
+    rig->change([](PLAYER_SETTINGS& settings) { settings.micMode = 3; });
+    recorder->Reset();
+    recorder->Prepare();
+    record(4000);
+    const Film film = films().at(0);
+    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
+}
+
 TEST_F(Recording, LostSoundBecomesSilence) {
     begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
     runFor(1000);

@@ -64,10 +64,11 @@ std::vector<MovieFile> ScanMovies(const char16_t* dayFolder) {
     return movies;
 }
 
-void DeleteMovie(const MovieFile& movie) {
+void DeleteMovie(const MovieFile& movie, const char16_t* dayFolder) {
     if (RemoveFile(movie.GetPath()))
         RemoveFile(movie.GetThumbnailPath());
     movie.recording.RemoveIfEmpty();
+    RemoveFolder(dayFolder);
 }
 
 void DeleteMovieDay(const char16_t* dayFolder) {

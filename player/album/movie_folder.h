@@ -18,6 +18,6 @@ struct MovieFile {
 /// By their start; no more than the album lists.
 std::vector<MovieFile> ScanMovies(const char16_t* dayFolder);
 /// With its thumbnail, and the folders that are empty then.
-void DeleteMovie(const MovieFile& movie);
+void DeleteMovie(const MovieFile& movie, const char16_t* dayFolder);
 /// A recording that runs keeps its folders and the film that it is writing.
 void DeleteMovieDay(const char16_t* dayFolder);

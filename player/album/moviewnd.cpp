@@ -274,7 +274,7 @@ void XS_MOVIEWND::onDelete() {
     const auto file = selectedFile();
     const int row = list_.GetSelectedIndex();
     if (file && ConfirmDeletion(GetHwnd(), kTextAskFilm, kTextAskFilmCaption)) {
-        DeleteMovie(*file);
+        DeleteMovie(*file, folder);
         Refresh(false);
         select(std::min(row, int(rows_.size()) - 1));
     } else if (!file && !folder.IsEmpty() &&

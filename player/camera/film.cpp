@@ -1,6 +1,8 @@
 #include "player/camera/film.h"
 
 #include "base/aside.h"
+#include "base/filepath.h"
+#include "base/folders.h"
 #include "base/program.h"
 
 namespace VIDEOCTRL1 {
@@ -131,6 +133,7 @@ void Film::run() {
     if (folder_) {
         folder_->SetRunning(false);
         folder_->RemoveIfEmpty();
+        RemoveFolder(FILEPATH(folder_->GetPath()).GetFolderText()); // of the day
     }
     isFinished_ = true;
 }

@@ -55,9 +55,7 @@ WSTRING GetRecordingDayFolder(const char16_t* recordings, int day) {
 }
 
 RecordingFolder::RecordingFolder(const char16_t* dayFolder, int number)
-    : dayFolder_(dayFolder),
-      path_(JoinPath(dayFolder, numberedName(kRecordingPrefix, number))),
-      number_(number) {}
+    : path_(JoinPath(dayFolder, numberedName(kRecordingPrefix, number))), number_(number) {}
 
 std::optional<RecordingFolder> RecordingFolder::Create(const char16_t* recordings) {
     const WSTRING day = GetRecordingDayFolder(recordings, days::today());
@@ -69,6 +67,7 @@ std::optional<RecordingFolder> RecordingFolder::Create(const char16_t* recording
         CreateFolderTree(folder.GetThumbnailsFolder()))
         return folder;
     folder.RemoveIfEmpty();
+    RemoveFolder(day);
     return std::nullopt;
 }
 
@@ -131,5 +130,4 @@ void RecordingFolder::RemoveIfEmpty() const {
     if (!isFolderLeft)
         RemoveFile(GetInfoFile());
     RemoveFolder(path_);
-    RemoveFolder(dayFolder_);
 }

@@ -46,12 +46,12 @@ public:
     /// While films are written into it, it is left standing.
     void SetRunning(bool isRunning) const;
     bool IsRunning() const;
-    /// Takes away what is empty of it, and of the day's folder.
+    /// Takes away what is empty of it.
     void RemoveIfEmpty() const;
 
 private:
     RecordingFolder(const char16_t* dayFolder, int number);
 
-    WSTRING dayFolder_, path_;
+    WSTRING path_;
     int number_;
 };

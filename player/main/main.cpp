@@ -1,3 +1,4 @@
+#include "base/aside.h"
 #include "base/filewriter.h"
 #include "base/folders.h"
 #include "base/inifile.h"
@@ -75,6 +76,7 @@ int main() {
         return fail(kTextNoButtonComponent);
     LoadAllMotionTables();
 
-    const auto window = std::make_unique<MAINWND>();
-    return window->Run(GetInstanceHandle(), firstCopy);
+    const int code = std::make_unique<MAINWND>()->Run(GetInstanceHandle(), firstCopy);
+    leaveWorkersAside();
+    return code;
 }

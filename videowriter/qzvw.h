@@ -69,7 +69,7 @@ public:
     /// cannot be made here, so that the caller may try without them.
     virtual HRESULT Open(const char16_t* moviedir, const char16_t* thumbdir,
                          const QZVW_PARAMS* pparams, int32_t* pasferror) = 0;
-    /// The film gets its name and its thumbnail. Always S_OK.
+    /// The film gets its name and its thumbnail. Fails when it could not get them.
     virtual HRESULT Close() = 0;
     virtual HRESULT WriteBuffer(QZVW_STREAMID sid, const void* p, int32_t c) = 0;
     /// While inactive no sound is taken, and the marker says so.

@@ -110,23 +110,24 @@ std::string Segment::finalName() const {
     }
 }
 
-void Segment::finish() {
+bool Segment::finish() {
     if (!recording_)
-        return;
+        return true;
     recording_->finish(); // what a full disk has cut off is still worth keeping
     const bool isEmpty = recording_->isEmpty(); // its file is a heading that no player opens
     recording_.reset();
     if (isEmpty || sizeOf(temporary_) == 0) {
         std::remove(temporary_.c_str());
-        return;
+        return isEmpty;
     }
     std::error_code error;
     fs::create_directory(movieFolder_, error);
     fs::create_directory(thumbnailFolder_, error);
     const std::string name = finalName();
     if (std::rename(temporary_.c_str(), platform::joinPath(movieFolder_, name).c_str()) != 0)
-        return;
+        return false;
     saveThumbnail(platform::joinPath(thumbnailFolder_, name.substr(0, name.size() - 4) + ".jpg"));
+    return true;
 }
 
 void Segment::saveThumbnail(const std::string& path) const {

@@ -18,7 +18,8 @@ public:
     ~Segment() { finish(); }
 
     HRESULT start(Marker* marker);
-    void finish();
+    /// False when the film could not get its name. One without any content is no failure.
+    bool finish();
 
     HRESULT write(QZVW_STREAMID stream, std::span<const uint8_t> bytes, bool isActive);
     /// Long or large enough to end.

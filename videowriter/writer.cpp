@@ -76,7 +76,7 @@ public:
 
 private:
     HRESULT startSegment();
-    void finishSegment();
+    HRESULT finishSegment();
 
     std::atomic<uint32_t> references_ = 1;
     std::atomic<int32_t> active_ = 0;
@@ -99,14 +99,13 @@ HRESULT CQZVideoWriter::startSegment() {
     return result;
 }
 
-void CQZVideoWriter::finishSegment() {
+HRESULT CQZVideoWriter::finishSegment() {
     std::unique_ptr<Segment> ended;
     {
         const std::scoped_lock lock(objectLock_);
         ended = std::move(segment_);
     }
-    if (ended)
-        ended->finish();
+    return !ended || ended->finish() ? S_OK : E_FAIL;
 }
 
 HRESULT CQZVideoWriter::Open(const char16_t* moviedir, const char16_t* thumbdir,
@@ -148,11 +147,11 @@ HRESULT CQZVideoWriter::Close() {
             segment_->recording().refuse();
     }
     const std::scoped_lock lock(streamLock_);
-    finishSegment();
+    const HRESULT result = finishSegment();
     const std::scoped_lock pointers(objectLock_);
     marker_.reset();
     isOpen_ = false;
-    return S_OK;
+    return result;
 }
 
 HRESULT CQZVideoWriter::WriteBuffer(QZVW_STREAMID sid, const void* p, int32_t c) {
@@ -165,10 +164,10 @@ HRESULT CQZVideoWriter::WriteBuffer(QZVW_STREAMID sid, const void* p, int32_t c)
     if (FAILED(result))
         return result;
     if (segment_ && segment_->isDue()) {
-        finishSegment();
+        const HRESULT ended = finishSegment();
         result = startSegment();
-        if (FAILED(result))
-            return result;
+        if (FAILED(result) || FAILED(ended))
+            return FAILED(result) ? result : ended;
     }
     if (!segment_)
         return kWriterWrongState;

@@ -2,6 +2,7 @@
 
 #include "audio/pcm/conversion.h"
 #include "audio/pcm/wave_header.h"
+#include "base/folders.h"
 #include "platform/files/paths.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ bool WAVEFILEWRITER::Create(const WSTRING& path, int channels, int rate, int bit
     if (put(header.data(), header.size()))
         return true;
     file_.reset();
+    RemoveFile(path); // a full disk has taken its name alone
     return false;
 }
 

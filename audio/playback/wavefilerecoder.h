@@ -1,19 +1,18 @@
 #pragma once
 
-#include "audio/pcm/wavefilewriter.h"
-#include "audio/playback/sample_block.h"
-#include "base/thread.h"
+#include "base/wstring.h"
 
-#include <atomic>
+#include <cstdint>
+#include <memory>
 #include <mutex>
 
 namespace WAVEFILERECODER1 {
 
 /// Records sound into a WAVE file. The thread that plays only leaves its sound here; another one
-/// writes it.
-class WAVEFILERECODER : public THREAD_thread1 {
+/// writes it, and is left alone with a disk that does not answer.
+class WAVEFILERECODER {
 public:
-    ~WAVEFILERECODER() override { Stop(); }
+    ~WAVEFILERECODER() { Stop(); }
 
     /// `frameLimit` ends the recording; -1 for none. `ringFrames` is how far the disk may fall
     /// behind before sound is lost.
@@ -22,27 +21,20 @@ public:
     /// Does nothing while no recording runs. Channels that are missing, or all of them where `in`
     /// is null, are silent.
     void Feed(const float* const* in, int channels, int frames);
-    /// What was fed so far still gets into the file. False when any of it could not be written.
+    /// What was fed so far still gets into the file; without any there is none. False when some of
+    /// it could not be written.
     bool Stop();
 
-    uint32_t GetRecordedFrames() const { return written_; }
+    uint32_t GetRecordedFrames() const;
     /// True when the recording is complete, or has failed. `fraction` is of the limit, 0 without
     /// one.
     bool GetProgress(double* fraction) const;
 
 private:
-    void Run() override;
-    int takeChunk();
+    struct Recording;
 
-    WAVEFILEWRITER writer_;
-    std::vector<FLOAT_BUFFER> chunk_;
-    int frameLimit_ = -1;
-    std::atomic<uint32_t> written_ = 0;
-    std::atomic<bool> stop_ = false, hasFailed_ = false;
-
-    std::mutex mutex_; // guards what follows
-    bool isRecording_ = false;
-    std::vector<SAMPLE_BLOCK> rings_;
+    std::mutex mutex_;                     ///< between the thread that plays and a start
+    std::shared_ptr<Recording> recording_; ///< the last one; its writer has a share
 };
 
 } // namespace WAVEFILERECODER1

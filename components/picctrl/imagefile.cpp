@@ -27,7 +27,9 @@ IMAGEREF LoadImageFile(const char16_t* path) {
 IMAGEREF DecodeJpegImage(const void* jpeg, int length, int longestSide) {
     MEMBUF pixels;
     SIZE size;
-    if (!DecodeJpegBuffer(jpeg, length, &pixels, &size, longestSide))
+    // A few bytes can claim a picture of gigabytes.
+    if (!ReadJpegSize(jpeg, length, &size) || !ui::isImageSize(size.cx, size.cy) ||
+        !DecodeJpegBuffer(jpeg, length, &pixels, &size, longestSide))
         return kNoImage;
     std::vector<uint8_t> stored(pixels.GetSize() / 3 * 4, 255);
     const uint8_t* from = pixels.GetData();

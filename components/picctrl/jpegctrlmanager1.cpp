@@ -53,6 +53,11 @@ std::unique_ptr<JpegCtrl, DeleteCodec> codec() {
 
 using JPEGCTRLMANAGER1::codec;
 
+bool ReadJpegSize(const void* jpeg, int length, SIZE* out) {
+    const auto coder = codec();
+    return coder && coder->GetSize(jpeg, length, &out->cx, &out->cy);
+}
+
 bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize, int longestSide) {
     if (!out)
         return false;

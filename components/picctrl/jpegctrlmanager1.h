@@ -5,6 +5,8 @@
 #include "base/membuf.h"
 #include "platform/core/types.h"
 
+/// Of the header alone.
+bool ReadJpegSize(const void* jpeg, int length, SIZE* out);
 /// Red, green, blue, top row first. Fails for a grey picture, and for one with a longer side. After
 /// a failure `out` holds anything, so whoever shows its content decodes into another one.
 bool DecodeJpegBuffer(const void* jpeg, int length, MEMBUF* out, SIZE* outSize,

@@ -3,6 +3,7 @@
 #include "platform/media/ffmpeg_objects.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <cmath>
 #include <vector>
@@ -16,6 +17,8 @@ extern "C" {
 namespace platform {
 
 namespace {
+
+std::atomic<uint64_t> packetsWritten = 0;
 
 constexpr int64_t kSecond = 10'000'000; ///< 100 ns
 constexpr int kLeastSoundRate = 32'000; ///< bits a second that the encoder accepts for any sound
@@ -196,6 +199,7 @@ int FilmWriter::Data::put(AVStream* stream, AVRational timeBase) {
     packet->stream_index = stream->index;
     av_packet_rescale_ts(packet.get(), timeBase, stream->time_base);
     const int result = av_interleaved_write_frame(file, packet.get());
+    ++packetsWritten;
     return result < 0 ? result : file->pb->error;
 }
 
@@ -209,6 +213,10 @@ int FilmWriter::Data::encode(AVCodecContext* coder, const AVFrame* frame, AVStre
             result = put(stream, coder->time_base);
     }
     return result;
+}
+
+uint64_t FilmWriter::written() {
+    return packetsWritten;
 }
 
 FilmWriter::Failure FilmWriter::writePicture(std::span<const uint8_t> picture) {

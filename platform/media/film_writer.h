@@ -43,6 +43,10 @@ public:
     /// Completes the film. What was written stays playable without it.
     Failure close();
 
+    /// Grows with whatever this process writes into films: a slow disk is not one that stands
+    /// still.
+    static uint64_t written();
+
 private:
     struct Data;
     std::unique_ptr<Data> data_;

@@ -137,11 +137,14 @@ bool SoundFile::Data::makeResampler(const AVFrame& like) {
     else
         av_channel_layout_copy(&from, &like.ch_layout);
     SwrContext* made = nullptr;
-    const int result =
-        swr_alloc_set_opts2(&made, &to, AV_SAMPLE_FMT_S16, rate, &from, AVSampleFormat(like.format),
-                            like.sample_rate, 0, nullptr);
-    av_channel_layout_uninit(&from);
+    int result = swr_alloc_set_opts2(&made, &to, AV_SAMPLE_FMT_S16, rate, &from,
+                                     AVSampleFormat(like.format), like.sample_rate, 0, nullptr);
     resampler.reset(made);
+    // By itself the converter would share a single channel out, 3 dB quieter on each side.
+    constexpr double kOnBothSides[] = {1, 1};
+    if (result >= 0 && from.nb_channels == 1)
+        result = swr_set_matrix(made, kOnBothSides, 1);
+    av_channel_layout_uninit(&from);
     return result >= 0 && swr_init(made) >= 0;
 }
 

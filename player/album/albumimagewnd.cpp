@@ -1,8 +1,8 @@
 #include "player/album/albumimagewnd.h"
 
 #include "base/program.h"
-#include "components/picctrl/imagefile.h"
 #include "platform/window/accessible.h"
+#include "player/album/imagereadctrl.h"
 
 namespace ALBUMIMAGEWND1 {
 
@@ -39,7 +39,10 @@ void XS_ALBUMIMAGEWND::SetEmptyText(const char16_t* text) {
 
 void XS_ALBUMIMAGEWND::Show(const char16_t* path) {
     path_ = path;
-    picture_ = ui::Image::adopt(LoadImageFile(path));
+    const RECT screen = GetWorkArea({}); // the window may grow up to it
+    picture_ =
+        IMAGEREADCTRL1::IMAGEDATA({screen.width(), screen.height()}, GetWindowScale(GetHwnd()))
+            .Read(path);
     refresh();
 }
 

@@ -52,6 +52,14 @@ bool XS_ALBUMWND::Create(const WndParent& parent) {
     return true;
 }
 
+/// While nobody sees them, no photo is decoded.
+void XS_ALBUMWND::RefreshPhotos(bool selectNewest) {
+    if (IsWindowVisible(GetHwnd()))
+        photos_.Refresh(selectNewest);
+    else
+        selectsNewest_ |= selectNewest;
+}
+
 /// The album covers the camera's picture, so the arrow keys are its own wherever its focus is.
 void XS_ALBUMWND::ListFocusChanged(bool hasFocus) {
     if (owner_)
@@ -100,7 +108,7 @@ void XS_ALBUMWND::onNotify() {
 
 void XS_ALBUMWND::onShow() {
     if (GetWParam())
-        photos_.Refresh(false); // other programs may have changed the folder
+        photos_.Refresh(std::exchange(selectsNewest_, false)); // others may have changed the folder
     else
         takeFocusFromLists();
 }

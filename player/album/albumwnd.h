@@ -24,7 +24,7 @@ public:
     /// Where it stood the last time.
     bool Create(const WndParent& parent);
 
-    void RefreshPhotos(bool selectNewest) { photos_.Refresh(selectNewest); }
+    void RefreshPhotos(bool selectNewest);
     void RefreshMovies(bool selectNewest) { movies_.Refresh(selectNewest); }
     /// Of a day (yyyymmdd).
     int CountPhotos(int day) const { return photos_.CountPhotos(day); }
@@ -48,6 +48,7 @@ private:
 
     ALBUMWND1::INTERFACECTRL* owner_ = nullptr;
     HWND tabs_ = 0;
+    bool selectsNewest_ = false; ///< of the photos, when it shows next
     PHOTOWND1::XS_PHOTOWND photos_;
     MOVIEWND1::XS_MOVIEWND movies_;
 };

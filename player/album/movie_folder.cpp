@@ -40,21 +40,6 @@ std::vector<MovieFile> moviesOf(const RecordingFolder& recording) {
     return movies;
 }
 
-enum class Info { Remove, KeepWithFolders };
-
-void removeEmptyFolders(const RecordingFolder& recording, Info info) {
-    if (recording.IsRunning())
-        return;
-    bool isFolderLeft = false;
-    for (const WSTRING& folder : {recording.GetMoviesFolder(), recording.GetThumbnailsFolder()}) {
-        RemoveFolder(folder);
-        isFolderLeft |= platform::isFolder(platform::nativePath(folder.view()));
-    }
-    if (info == Info::Remove || !isFolderLeft)
-        RemoveFile(recording.GetInfoFile());
-    RemoveFolder(recording.GetPath());
-}
-
 } // namespace
 
 bool MovieFile::IsAvi() const {
@@ -82,7 +67,7 @@ std::vector<MovieFile> ScanMovies(const char16_t* dayFolder) {
 void DeleteMovie(const MovieFile& movie, const char16_t* dayFolder) {
     if (RemoveFile(movie.GetPath()))
         RemoveFile(movie.GetThumbnailPath());
-    removeEmptyFolders(movie.recording, Info::KeepWithFolders);
+    movie.recording.RemoveIfEmpty();
     RemoveFolder(dayFolder);
 }
 
@@ -90,13 +75,15 @@ void DeleteMovieDay(const char16_t* dayFolder) {
     for (const RecordingFolder& recording : RecordingFolder::List(dayFolder)) {
         for (const MovieFile& movie : moviesOf(recording))
             RemoveFile(movie.GetPath());
-        if (!recording.IsRunning()) // left by a crash
-            DeleteFilesMatching(recording.GetMoviesFolder(), u"*.TMP");
+        if (!recording.IsRunning()) {
+            DeleteFilesMatching(recording.GetMoviesFolder(), u"*.TMP"); // left by a crash
+            RemoveFile(recording.GetInfoFile());
+        }
         const WSTRING thumbnails = recording.GetThumbnailsFolder();
         for (const FoundFile& file : ListFolder(thumbnails, u"*.jpg"))
             if (timesOf(file))
                 RemoveFile(JoinPath(thumbnails, file.name));
-        removeEmptyFolders(recording, Info::Remove);
+        recording.RemoveIfEmpty();
     }
     RemoveFolder(dayFolder);
 }

@@ -103,7 +103,6 @@ void XS_PHOTOWND::onCreate() {
     CreateAlbumButton(save_, *this, kSaveId, kTextSave, form);
     viewer_.Create(0, kShown | WS_CLIPCHILDREN, 0, 0, 0, 0, this, kViewerId);
     CreateTotalText(total_, *this, kTotalId, form);
-    Refresh(false);
 }
 
 void XS_PHOTOWND::onSize() {

@@ -96,6 +96,12 @@ bool AUDIOINCTRL::Restart() {
     return machine_.GetState() == RUNNING && machine_.PostEvent(EV_RESTART);
 }
 
+int AUDIOINCTRL::GetFormat() {
+    const int state = machine_.GetState();
+    const bool isAskedFor = state == STARTING || state == RUNNING || state == RESTARTING;
+    return isAskedFor ? format_ : database_->GetPlayerSettings().micMode;
+}
+
 void AUDIOINCTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     if (event == kKovaSoundInRunning)
         machine_.PostEvent(EV_RUNS);
@@ -104,7 +110,8 @@ void AUDIOINCTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, con
 }
 
 bool AUDIOINCTRL::request() {
-    return AudioInStart(database_->GetPlayerSettings().micMode, stream_->GetSampleRate());
+    format_ = database_->GetPlayerSettings().micMode;
+    return AudioInStart(format_, stream_->GetSampleRate());
 }
 
 void AUDIOINCTRL::startFirst() {

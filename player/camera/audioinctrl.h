@@ -44,6 +44,9 @@ public:
     bool Stop(int id);
     /// With the settings as they are now. False, and no notice, unless it runs.
     bool Restart();
+    /// Of the sound that comes, or will come first: one that runs keeps its format when the
+    /// settings change.
+    int GetFormat();
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;
@@ -65,6 +68,7 @@ private:
     CALLBACKLIST clients_;
     std::set<int> wanted_; ///< by these clients
     bool hasStartFailed_ = false;
+    int format_ = 0; ///< as it was last asked for
     TRANS_MACHINE<AUDIOINCTRL> machine_{this, -1};
 };
 
@@ -82,6 +86,7 @@ public:
     bool Start() { return Get()->Start(id_); }
     bool Stop() { return Get()->Stop(id_); }
     bool Restart() { return Get()->Restart(); }
+    int GetFormat() { return Get()->GetFormat(); }
 
     /// `notice` is a `Notice`; all clients hear it.
     virtual void OnAudioInEvent(int notice) = 0;

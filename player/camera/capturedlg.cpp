@@ -7,7 +7,7 @@
 #include "components/picctrl/imagefile.h"
 #include "platform/core/clock.h"
 #include "player/camera/inforender.h"
-#include "player/camera/recording_folder.h"
+#include "player/camera/videoplayctrl.h"
 #include "player/library/datactrl.h"
 #include "player/motions/motion_table.h"
 #include "player/paths/limits.h"
@@ -217,6 +217,7 @@ void XS_CAPTUREDLG::TryCapture() {
     // Until a frame has come, the robot handle still holds the last one of an earlier day.
     CameraFrame frame;
     if (hasNewFrame_ && frame.ReadFrom(*this) && frame.size == GetPhotoSize()) {
+        hasPicture_ = true;
         isSaved_ = savePhoto(frame, withMarks_, path_);
         machine_.PostEvent(isSaved_ ? EV_DONE : EV_FAILED);
     } else if (GetTickCount() - waitingSince_ > kLongestWaitMs) {
@@ -245,14 +246,15 @@ void XS_CAPTUREDLG::restoreSize() {
 
 void XS_CAPTUREDLG::stopCamera() {
     // The robot may have asked for a recording meanwhile.
-    if (!std::exchange(hasStartedCamera_, false) || RecordingFolder::IsAnyRunning() || !ImageStop())
+    if (!std::exchange(hasStartedCamera_, false) ||
+        VIDEOPLAYCTRL1::VIDEOPLAYCTRL::IsAnyRecording() || !ImageStop())
         machine_.PostEvent(EV_CAMERA_OFF);
 }
 
 /// Asks for what is still to be put back, and waits for no answer.
 void XS_CAPTUREDLG::giveUp() {
     resume();
-    if (hasStartedCamera_ && !RecordingFolder::IsAnyRunning())
+    if (hasStartedCamera_ && !VIDEOPLAYCTRL1::VIDEOPLAYCTRL::IsAnyRecording())
         ImageStop();
     else if (savedMode_ >= 0)
         ImageChangeMode(savedMode_);

@@ -32,6 +32,8 @@ public:
                HANDLE_handle2<PLAYCTRLTRANS2::PLAYCTRL_TRANS>& hub, bool withMarks);
     /// True when the photo was saved; else there is no file. It shows no message.
     bool DoModal(HINSTANCE instance, const WndParent& parent);
+    /// Whether a picture came, if only to a full disk.
+    bool HasPicture() const { return hasPicture_; }
 
     void OnOpened() override;
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
@@ -65,7 +67,7 @@ private:
     XS_POSTMESSAGEWND_postmessagewnd1 postWindow_;
     std::deque<int> posted_;
     uint32_t openedAt_ = 0, waitingSince_ = 0;
-    bool hasNewFrame_ = false, isSaved_ = false;
+    bool hasNewFrame_ = false, hasPicture_ = false, isSaved_ = false;
 
     // What has to be put back.
     bool hasStartedCamera_ = false, isSilenced_ = false, wasPlaying_ = false;

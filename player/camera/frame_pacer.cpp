@@ -10,7 +10,7 @@ constexpr int64_t kSecond = 1'000'000;
 
 } // namespace
 
-bool FRAME_PACER::Start(int framesPerSecond, std::function<void()> frame) {
+bool FRAME_PACER::Start(int framesPerSecond, std::function<void(int skipped)> frame) {
     Stop();
     framesPerSecond_ = framesPerSecond;
     frame_ = std::move(frame);
@@ -31,9 +31,9 @@ void FRAME_PACER::Tick() {
         const int64_t due = (elapsed * framesPerSecond_ + kSecond / 2) / kSecond;
         if (due < next_)
             return;
-        if (due - next_ > kLongestLag)
-            next_ = due;
-        frame_();
+        const int64_t skipped = due - next_ > kLongestLag ? due - next_ : 0;
+        next_ += skipped;
+        frame_(int(skipped));
         ++next_;
     }
 }

@@ -3,18 +3,21 @@
 #include "base/days.h"
 #include "base/folders.h"
 #include "base/record.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 #include "player/library/player_settings.h"
 #include "player/paths/paths.h"
 
 #include <algorithm>
+#include <mutex>
 
 namespace {
 
 constexpr const char16_t* kRecordingPrefix = u"REC_";
 
-WSTRING runningFolder;
+std::mutex runningLock;
+std::vector<WSTRING> runningFolders;
 
 WSTRING numberedName(const char16_t* prefix, int number) {
     return WSTRING(prefix).Concat(WSTRING::ConstructFromAnsi(std::to_string(number).c_str()));
@@ -60,10 +63,12 @@ std::optional<RecordingFolder> RecordingFolder::Create(const char16_t* recording
     for (const RecordingFolder& earlier : List(day))
         number = std::max(number, earlier.number_ + 1);
     const RecordingFolder folder(day, number);
-    if (!CreateFolderTree(folder.GetMoviesFolder()) ||
-        !CreateFolderTree(folder.GetThumbnailsFolder()))
-        return std::nullopt;
-    return folder;
+    if (CreateFolderTree(folder.GetMoviesFolder()) &&
+        CreateFolderTree(folder.GetThumbnailsFolder()))
+        return folder;
+    folder.RemoveIfEmpty();
+    RemoveFolder(day);
+    return std::nullopt;
 }
 
 std::vector<RecordingFolder> RecordingFolder::List(const char16_t* dayFolder) {
@@ -101,14 +106,28 @@ std::optional<MOVIE_INFO> RecordingFolder::ReadInfo() const {
     return info;
 }
 
-void RecordingFolder::SetRunning(const RecordingFolder* folder) {
-    runningFolder = folder ? folder->path_ : WSTRING();
+void RecordingFolder::SetRunning(bool isRunning) const {
+    const std::scoped_lock lock(runningLock);
+    if (isRunning)
+        runningFolders.push_back(path_);
+    else
+        std::erase(runningFolders, path_);
 }
 
 bool RecordingFolder::IsRunning() const {
-    return path_ == runningFolder;
+    const std::scoped_lock lock(runningLock);
+    return std::ranges::find(runningFolders, path_) != runningFolders.end();
 }
 
-bool RecordingFolder::IsAnyRunning() {
-    return !runningFolder.IsEmpty();
+void RecordingFolder::RemoveIfEmpty() const {
+    if (IsRunning())
+        return;
+    bool isFolderLeft = false;
+    for (const WSTRING& folder : {GetMoviesFolder(), GetThumbnailsFolder()}) {
+        RemoveFolder(folder);
+        isFolderLeft |= platform::isFolder(platform::nativePath(folder.view()));
+    }
+    if (!isFolderLeft)
+        RemoveFile(GetInfoFile());
+    RemoveFolder(path_);
 }

@@ -27,7 +27,7 @@ WSTRING GetRecordingsFolder(const PLAYER_SETTINGS& settings);
 std::vector<int> ListRecordingDays(const char16_t* recordings);
 WSTRING GetRecordingDayFolder(const char16_t* recordings, int day);
 
-/// The folder of one recording.
+/// The folder of one recording. From any thread.
 class RecordingFolder {
 public:
     /// Today's next one, with the folders in it; none when they cannot be made.
@@ -43,11 +43,11 @@ public:
     /// None when the file is missing or short.
     std::optional<MOVIE_INFO> ReadInfo() const;
 
-    /// One folder at a time is being recorded into; the album leaves it standing. Null for none.
-    /// For the user-interface thread.
-    static void SetRunning(const RecordingFolder* folder);
+    /// While films are written into it, it is left standing.
+    void SetRunning(bool isRunning) const;
     bool IsRunning() const;
-    static bool IsAnyRunning();
+    /// Takes away what is empty of it.
+    void RemoveIfEmpty() const;
 
 private:
     RecordingFolder(const char16_t* dayFolder, int number);

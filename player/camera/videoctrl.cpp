@@ -1,18 +1,16 @@
 #include "player/camera/videoctrl.h"
 
-#include "base/program.h"
 #include "platform/core/clock.h"
-#include "player/paths/limits.h"
-#include "videowriter/qzvw.h"
+#include "platform/files/log.h"
+#include "platform/media/film_writer.h"
+
+#include <thread>
 
 namespace VIDEOCTRL1 {
 
 namespace {
 
-constexpr int kTextMarkerFace = 201000;
 constexpr int64_t kSecond = 10'000'000; ///< in the writer's steps
-constexpr uint64_t kNoSizeLimit = 0x0FFF'FFFF'FFFF'FFFF;
-constexpr int kFramesPerSecond = GetRecorderConstants().framesPerSecond;
 constexpr int kDelayMs = GetRecorderConstants().intervalMs;
 constexpr int kToleranceMs = int(GetRecorderConstants().duration * 1000 / kSecond);
 
@@ -26,128 +24,90 @@ uint8_t silenceOf(const RobotSoundFormat& sound) {
     return sound.bits == 8 ? 0x80 : 0; // 8-bit samples have no sign
 }
 
-struct SizeLook {
-    SIZE size;
-    OverlayStyle style;
-    int markerHeight;
-};
-constexpr SizeLook kLooks[] = {{kCameraSizes[2], kStyleSmall, 10},
-                               {kCameraSizes[1], kStyleMedium, 12},
-                               {kCameraSizes[0], kStyleLarge, 18}};
-
-SizeLook lookOf(SIZE size) {
-    const auto* look = std::ranges::find(kLooks, size, &SizeLook::size);
-    return look != std::end(kLooks) ? *look : SizeLook{size, kStyleWindow, 12};
-}
-
 } // namespace
 
-VIDEOCTRL::~VIDEOCTRL() {
-    Stop();
-    if (writer_)
-        writer_->Release();
-}
-
-bool VIDEOCTRL::Init(const CK_KOVA& robot) {
-    Attach(robot);
-    return writer_ || SUCCEEDED(QZVideoWriterCreate(&writer_));
-}
-
-StartResult VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode, const FilmOptions& options) {
+bool VIDEOCTRL::StartPreset(int microphoneMode, int cameraMode, const FilmOptions& options) {
     const RobotSoundFormat* sound = soundFormat(microphoneMode);
-    if (!sound || size_t(cameraMode) >= std::size(kCameraSizes))
-        return StartResult::Refused;
-    return Start(*sound, kCameraSizes[cameraMode], options);
+    return sound && size_t(cameraMode) < std::size(kCameraSizes) &&
+           Start(*sound, kCameraSizes[cameraMode], options);
 }
 
-StartResult VIDEOCTRL::Start(const RobotSoundFormat& sound, SIZE size, const FilmOptions& options) {
-    if (isRecording_ || !writer_)
-        return StartResult::Refused;
+bool VIDEOCTRL::Start(const RobotSoundFormat& sound, SIZE size, const FilmOptions& options) {
+    if (film_)
+        return false;
+    hasGivenUp_ = false;
+    film_ = Film::start(sound, size, options);
+    if (!film_)
+        return false;
     sound_ = sound;
-    size_ = size;
     isSilent_ = options.isSilent;
-    intervalSeconds_ = options.intervalSeconds;
-    writeError_ = WriteError::None;
-    SetIntervalMode(options.isTimeLapse);
-    if (const StartResult result = open(options); result != StartResult::Recording)
-        return result;
-
-    heldFrames_.resize(kDelayMs * kFramesPerSecond / 1000);
-    const OverlayStyle style = lookOf(size).style;
-    OverlaySkin::Get(style); // decoded here: the first frames would be late by it
-    overlay_.SetStyle(style);
-    overlay_.SetSize(size.cx, size.cy);
-    if (const int value = GetLastSemanticValue(); value >= 0)
-        overlay_.SetCaptionValue(value);
-    surface_.Create(nullptr, 0, size.cx, size.cy);
-
-    isRecording_ = true;
-    if (pacer_.Start(kFramesPerSecond, [this] { OnFrameTick(); }))
-        return StartResult::Recording;
-    Stop();
-    return StartResult::CannotOpen;
-}
-
-StartResult VIDEOCTRL::open(const FilmOptions& options) {
-    QZVW_PARAMS params = {};
-    params.sizelimit = kNoSizeLimit;
-    params.timelimit = options.segmentSeconds * kSecond;
-    params.synctolerance = GetRecorderConstants().duration;
-    params.flags = QZVWF_FEEDRGB24 | (options.isWmv ? QZVWF_WRITEASF : 0) |
-                   (options.hasMarker ? QZVWF_DRAWMARKER : 0);
-    params.audio = {sound_.channels, sound_.rate, sound_.bits, 0};
-    params.video = {{0, 0}, size_, size_, kSecond / kFramesPerSecond};
-
-    const int markerHeight = lookOf(size_).markerHeight;
-    params.marker.position = {2, size_.cy - markerHeight - 1};
-    params.marker.backcolor = RGB(0, 0, 0);
-    params.marker.forecolor = RGB(255, 255, 255);
-    LOGFONTW& font = params.marker.logfont;
-    font.lfHeight = markerHeight;
-    GetMessageText(kTextMarkerFace).view().copy(font.lfFaceName, std::size(font.lfFaceName) - 1);
-
-    const HRESULT result =
-        writer_->Open(options.moviesFolder, options.thumbnailsFolder, &params, nullptr);
-    if (SUCCEEDED(result))
-        return StartResult::Recording;
-    return result == kWriterDiskFull ? StartResult::DiskFull : StartResult::CannotOpen;
-}
-
-void VIDEOCTRL::Stop() {
-    if (!std::exchange(isRecording_, false))
-        return;
-    pacer_.Stop(); // first: a frame for a closed writer would count as an error
-    writer_->Close();
-    pending_ = {};
-    heldFrames_.clear();
     heldSound_.clear();
     gaps_ = {};
     hasPictureBegun_ = hasSoundBegun_ = false;
-    overlay_.Reset();
+    film_->setMarks(hasMarks_);
+    if (const int value = GetLastSemanticValue(); value >= 0)
+        film_->addNotice({FRAME_NOTICE::kCaptionValue, value});
+    return true;
+}
+
+void VIDEOCTRL::Stop(int failure) {
+    if (!film_)
+        return;
+    if (failure)
+        film_->fail(failure);
+    film_->stop();
+    stopped_.push_back(std::move(film_));
+}
+
+std::optional<int> VIDEOCTRL::TakeFinished() {
+    const auto film = std::ranges::find_if(stopped_, &Film::isFinished);
+    if (film == stopped_.end())
+        return std::nullopt;
+    const int failure = (*film)->getFailure();
+    stopped_.erase(film);
+    return failure;
+}
+
+void VIDEOCTRL::Finish() {
+    using namespace std::chrono_literals;
+    constexpr auto kStep = 10ms, kStandstill = 2000ms, kLongest = 20'000ms;
+    uint64_t written = 0;
+    for (auto total = 0ms, idle = 0ms;
+         !hasGivenUp_ && !std::ranges::all_of(stopped_, &Film::isFinished);
+         total += kStep, idle += kStep) {
+        if (written != platform::FilmWriter::written())
+            idle = 0ms;
+        written = platform::FilmWriter::written();
+        std::this_thread::sleep_for(kStep);
+        hasGivenUp_ = idle >= kStandstill || total >= kLongest;
+        if (hasGivenUp_)
+            platform::logError("camera", "a recording is left unfinished: its disk is too slow");
+    }
 }
 
 void VIDEOCTRL::SetIntervalMode(bool isTimeLapse) {
-    {
-        const std::scoped_lock lock(lock_);
-        ticks_ = 0;
-        ticksPerFrame_ = isTimeLapse ? intervalSeconds_ * kFramesPerSecond : 1;
-    }
-    if (writer_)
-        writer_->PutActive(!isTimeLapse);
+    if (film_)
+        film_->setTimeLapse(isTimeLapse);
+}
+
+void VIDEOCTRL::SetOverlayOption(bool on) {
+    hasMarks_ = on;
+    if (film_)
+        film_->setMarks(on);
 }
 
 void VIDEOCTRL::OnKovaEvent(int event, int, int value, intptr_t data, const int32_t* values,
                             const int32_t*) {
-    if (!isRecording_)
+    if (!film_)
         return;
     if (event == kKovaImageFrame) {
         OnCameraFrame();
     } else if (event == kKovaSoundInBlock) {
         const auto* block = reinterpret_cast<const AUDIO_IN_BLOCK*>(data);
-        WriteSound(block->raw, size_t(block->rawSize));
+        if (!isSilent_) // the writer fills up with silence
+            WriteSound({block->raw, size_t(block->rawSize)});
     } else if (const auto notice = FRAME_NOTICE::OfEvent(event, value, data, values)) {
-        const std::scoped_lock lock(lock_);
-        pending_.notices.push_back(*notice);
+        film_->addNotice(*notice);
     }
 }
 
@@ -166,31 +126,26 @@ int VIDEOCTRL::lateBy(bool& hasBegun, int lengthMs) {
 
 void VIDEOCTRL::OnCameraFrame() {
     CameraFrame frame;
-    if (!frame.ReadFrom(*this) || frame.size != size_)
-        return;
-    const std::scoped_lock lock(lock_);
-    pending_.picture = std::move(frame);
-    pending_.extraCopies += lateBy(hasPictureBegun_, 0) * kFramesPerSecond / 1000;
+    if (frame.ReadFrom(*this) && frame.size == film_->getSize())
+        film_->addPicture(std::move(frame),
+                          lateBy(hasPictureBegun_, 0) * Film::kFramesPerSecond / 1000);
 }
 
-void VIDEOCTRL::WriteSound(const uint8_t* bytes, size_t count) {
-    const uint8_t silence = silenceOf(sound_);
-    const int64_t micros = int64_t(count) / sound_.frameSize() * kMicrosPerSecond / sound_.rate;
+void VIDEOCTRL::WriteSound(std::span<const uint8_t> block) {
+    const int64_t micros =
+        int64_t(block.size()) / sound_.frameSize() * kMicrosPerSecond / sound_.rate;
     const int lateMs = lateBy(hasSoundBegun_, int(micros / kMicrosPerMs));
-    heldSound_.insert(heldSound_.end(), bytesOf(sound_, lateMs * kMicrosPerMs), silence);
-    if (isSilent_)
-        heldSound_.insert(heldSound_.end(), count, silence);
-    else
-        heldSound_.insert(heldSound_.end(), bytes, bytes + count);
+    heldSound_.insert(heldSound_.end(), bytesOf(sound_, lateMs * kMicrosPerMs), silenceOf(sound_));
+    heldSound_.insert(heldSound_.end(), block.begin(), block.end());
     if (const auto gap = gaps_.onBlock(platform::clock().steadyMicros(), micros))
         fillGap(*gap, micros);
 
-    const int due = int(heldSound_.size()) - sound_.frameSize() * sound_.rate * kDelayMs / 1000;
-    if (due <= 0)
+    const size_t held = bytesOf(sound_, kDelayMs * kMicrosPerMs);
+    if (heldSound_.size() <= held)
         return;
-    // Where this fails, the next frame fails too.
-    writer_->WriteBuffer(QZVW_STREAMID_AUDIO, heldSound_.data(), due);
-    heldSound_.erase(heldSound_.begin(), heldSound_.begin() + due);
+    const size_t due = heldSound_.size() - held;
+    film_->addSound({heldSound_.data(), due});
+    heldSound_.erase(heldSound_.begin(), heldSound_.begin() + std::ptrdiff_t(due));
 }
 
 /// Else the film's sound would run ahead of its pictures. Beyond its tolerance, of which the
@@ -200,39 +155,6 @@ void VIDEOCTRL::fillGap(const SoundGaps::Gap& gap, int64_t blockMicros) {
     const size_t since = std::min(bytesOf(sound_, gap.age), heldSound_.size());
     heldSound_.insert(heldSound_.end() - std::ptrdiff_t(since),
                       bytesOf(sound_, std::min(gap.length, most)), silenceOf(sound_));
-}
-
-/// Never waits for the user-interface thread, which waits for it in `Stop`.
-void VIDEOCTRL::OnFrameTick() {
-    {
-        const std::scoped_lock lock(lock_);
-        heldFrames_.push_back(std::exchange(pending_, {}));
-    }
-    const RECORD_FRAME frame = std::move(heldFrames_.front());
-    heldFrames_.pop_front();
-    if (frame.picture)
-        overlay_.SetFrame(*frame.picture);
-    for (const FRAME_NOTICE& notice : frame.notices)
-        overlay_.Show(notice);
-    overlay_.Step();
-    const int count = framesDue(frame.extraCopies);
-    if (count == 0 || !overlay_.Draw(surface_))
-        return;
-
-    surface_.CopyToDib24(&dib_);
-    HRESULT result = S_OK;
-    for (int i = 0; i < count && SUCCEEDED(result); ++i)
-        result = writer_->WriteBuffer(QZVW_STREAMID_VIDEO, dib_.GetData(), int32_t(dib_.GetSize()));
-    if (FAILED(result) && writeError_ == WriteError::None)
-        writeError_ = result == kWriterDiskFull ? WriteError::DiskFull : WriteError::Other;
-}
-
-int VIDEOCTRL::framesDue(int extraCopies) {
-    const std::scoped_lock lock(lock_);
-    if (++ticks_ < ticksPerFrame_)
-        return 0;
-    ticks_ = 0;
-    return ticksPerFrame_ == 1 ? 1 + extraCopies : 1;
 }
 
 } // namespace VIDEOCTRL1

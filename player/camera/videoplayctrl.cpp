@@ -1,16 +1,12 @@
 #include "player/camera/videoplayctrl.h"
 
 #include "platform/core/clock.h"
-#include "player/camera/recording_folder.h"
 #include "player/library/datactrl.h"
 #include "player/robot/posture.h"
 
 namespace VIDEOPLAYCTRL1 {
 
 namespace {
-
-using VIDEOCTRL1::StartResult;
-using VIDEOCTRL1::WriteError;
 
 enum State {
     UNPREPARED,
@@ -58,7 +54,7 @@ VIDEOPLAYCTRL::VIDEOPLAYCTRL() {
                              {EV_START_TRIGGERED, TIME_LAPSE, &Self::startTriggered},
                              {EV_START_REQUESTED, REQUESTED_TIME_LAPSE, &Self::startRequested}});
     for (int state = CONTINUOUS; state < STATE_COUNT; ++state)
-        machine_.AddRows(state, {{EV_TIMER, state, &Self::checkWriting},
+        machine_.AddRows(state, {{EV_TIMER, state, &Self::checkFilm},
                                  {EV_PREPARE, state, &Self::loadSettings},
                                  {EV_STOP, READY, &Self::stop},
                                  {EV_RESET, UNPREPARED, &Self::stop},
@@ -75,16 +71,17 @@ VIDEOPLAYCTRL::VIDEOPLAYCTRL() {
 }
 
 VIDEOPLAYCTRL::~VIDEOPLAYCTRL() {
-    if (IsRecording())
-        RecordingFolder::SetRunning(nullptr);
+    isAnyRecording_ = false;
 }
 
 void VIDEOPLAYCTRL::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
                          const CK_KOVA& robot, AudioInHandle& audioIn, INTERFACECTRL* owner) {
     const auto onTimer = [](void* self) {
-        auto& machine = static_cast<VIDEOPLAYCTRL*>(self)->machine_;
-        if (!machine.IsBusy()) // else ticks would pile up while the owner shows a message
-            machine.PostEvent(EV_TIMER);
+        auto& control = *static_cast<VIDEOPLAYCTRL*>(self);
+        if (control.machine_.IsBusy()) // ticks would pile up while the owner shows a message
+            return;
+        control.machine_.PostEvent(EV_TIMER);
+        control.tellFinished();
     };
     timer_.Register(instance, kTimerMs, onTimer, this, true);
     timer_.Create();
@@ -117,6 +114,11 @@ void VIDEOPLAYCTRL::StopRecording() {
 
 bool VIDEOPLAYCTRL::IsRecording() const {
     return machine_.GetState() >= CONTINUOUS;
+}
+
+void VIDEOPLAYCTRL::FinishRecordings() {
+    video_.Finish();
+    tellFinished();
 }
 
 bool VIDEOPLAYCTRL::isRequested() const {
@@ -204,43 +206,49 @@ void VIDEOPLAYCTRL::start(RecordState mode) {
     if (!isByRobot)
         triggers_ = {set.autoRec1On, set.autoRec2On, set.autoRec1Value, set.autoRec2Value};
 
-    const auto folder = RecordingFolder::Create(GetRecordingsFolder(set));
-    if (!folder)
-        return fail(kRecordNoFolder);
-    RecordingFolder::SetRunning(&*folder);
-    // The films are worth having without it.
-    folder->WriteInfo({isByRobot ? 1 : uint32_t(set.recValue1), uint32_t(set.recValue2),
-                       set.autoRec2On, set.autoRec1On});
+    isAnyRecording_ = true;
+    isOpenTold_ = false;
+    tell(kRecordOpening, isByRobot);
     if (!startCamera())
         return fail(kRecordCameraFailed);
     if (set.recFlag)
-        CK_AUDIOINCTRL::Start(); // likewise
-
-    tell(kRecordOpening);
-    switch (video_.StartPreset(set.micMode, set.imageMode,
-                               {.isWmv = set.recWithSound != 0,
-                                .segmentSeconds = set.recSegmentMinutes * int64_t(60),
-                                .intervalSeconds = set.recValue2,
-                                .hasMarker = set.recMarker,
-                                .isSilent = !set.recFlag,
-                                .isTimeLapse = mode != kRecordContinuous,
-                                .moviesFolder = folder->GetMoviesFolder(),
-                                .thumbnailsFolder = folder->GetThumbnailsFolder()})) {
-    case StartResult::Recording:
-        tell(kRecordStarted);
-        return tell(mode);
-    case StartResult::CannotOpen:
-        return fail(kRecordCannotOpen);
-    case StartResult::DiskFull:
-        return fail(kRecordDiskFull);
-    case StartResult::Refused:
-        return fail(kRecordCannotWrite);
-    }
+        CK_AUDIOINCTRL::Start(); // the films are worth having without it
+    if (!video_.StartPreset(CK_AUDIOINCTRL::GetFormat(), set.imageMode,
+                            {.isWmv = set.recWithSound != 0,
+                             .segmentSeconds = set.recSegmentMinutes * int64_t(60),
+                             .intervalSeconds = set.recValue2,
+                             .hasMarker = set.recMarker,
+                             .isSilent = !set.recFlag,
+                             .isTimeLapse = mode != kRecordContinuous,
+                             .recordings = GetRecordingsFolder(set),
+                             .info = {isByRobot ? 1 : uint32_t(set.recValue1),
+                                      uint32_t(set.recValue2), set.autoRec2On, set.autoRec1On}}))
+        fail(kRecordCannotWrite);
 }
 
-void VIDEOPLAYCTRL::checkWriting() {
-    if (const WriteError error = video_.GetWriteError(); error != WriteError::None)
-        fail(error == WriteError::DiskFull ? kRecordDiskFull : kRecordCannotWrite);
+void VIDEOPLAYCTRL::checkFilm() {
+    if (const int failure = video_.GetFailure())
+        return fail(RecordFailure(failure));
+    if (!video_.IsOpen() || std::exchange(isOpenTold_, true))
+        return;
+    tell(kRecordStarted);
+    tellMode();
+}
+
+void VIDEOPLAYCTRL::tellMode() {
+    constexpr RecordState kModes[STATE_COUNT] = {{},
+                                                 {},
+                                                 kRecordContinuous,
+                                                 kRecordTimeLapse,
+                                                 kRecordBurst,
+                                                 kRecordRequestedTimeLapse,
+                                                 kRecordRequestedBurst};
+    tell(kModes[machine_.GetState()]);
+}
+
+void VIDEOPLAYCTRL::tellFinished() {
+    while (const auto failure = video_.TakeFinished())
+        tell(kRecordFinished, *failure);
 }
 
 void VIDEOPLAYCTRL::beginBurst() {
@@ -263,9 +271,9 @@ void VIDEOPLAYCTRL::endBurst() {
     tell(isRequested() ? kRecordRequestedTimeLapse : kRecordTimeLapse);
 }
 
-void VIDEOPLAYCTRL::release() {
-    video_.Stop();
-    RecordingFolder::SetRunning(nullptr);
+void VIDEOPLAYCTRL::release(int failure) {
+    video_.Stop(failure);
+    isAnyRecording_ = false;
     CK_AUDIOINCTRL::Stop();
 }
 
@@ -276,7 +284,7 @@ void VIDEOPLAYCTRL::stop() {
 
 void VIDEOPLAYCTRL::stopFailed() {
     const int reason = machine_.GetData();
-    release();
+    release(reason);
     tell(kRecordFailed, reason);
     tell(kRecordStopped);
 }

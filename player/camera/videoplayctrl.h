@@ -8,8 +8,8 @@
 namespace VIDEOPLAYCTRL1 {
 
 enum RecordState : int {
-    kRecordOpening = 0,
-    kRecordFailed = 1, ///< with a reason; kRecordStopped follows
+    kRecordOpening = 0, ///< with 1 when the robot has asked for it
+    kRecordFailed = 1,  ///< with a reason; kRecordStopped follows
     kRecordStarted = 2,
     kRecordStopped = 3,
     kRecordTimeLapse = 4,
@@ -17,21 +17,17 @@ enum RecordState : int {
     kRecordBurst = 6, ///< something has stirred: full rate
     kRecordRequestedTimeLapse = 7,
     kRecordRequestedBurst = 8,
+    /// All that there is of a stopped recording lies in its folder. With the first failure, if any.
+    kRecordFinished = 9,
 };
 
-enum RecordFailure : int {
-    kRecordCannotOpen = 1,
-    kRecordDiskFull = 2,
-    kRecordNoFolder = 3,
-    kRecordCameraFailed = 4,
-    kRecordCannotWrite = 5,
-    kRecordCameraStopped = 6, ///< also when the robot is gone
-};
+using VIDEOCTRL1::RecordFailure;
+using enum VIDEOCTRL1::RecordFailure;
 
 class INTERFACECTRL {
 public:
-    /// A `RecordState`; `reason` is a `RecordFailure` with kRecordFailed, else 0. It may come from
-    /// within a robot event. What is asked of the control meanwhile happens afterwards.
+    /// A `RecordState`; `reason` is a `RecordFailure` or 0 unless the state says otherwise. It may
+    /// come from within a robot event. What is asked of the control meanwhile happens afterwards.
     virtual void OnRecordState(int state, int reason) = 0;
 
 protected:
@@ -50,8 +46,8 @@ struct RecordingState {
     RecordTriggers triggers; ///< of kByRobot
 };
 
-/// The program's one recorder: decides how a recording runs, gives it camera, microphone and a
-/// folder, and ends it when it fails. `Init`, then `Prepare`.
+/// The program's one recorder: decides how a recording runs, gives it camera and microphone, and
+/// ends it when it fails. `Init`, then `Prepare`.
 class VIDEOPLAYCTRL : public KOVACTRLMANAGER1::CK_KOVA, public AUDIOINCTRL1::CK_AUDIOINCTRL {
 public:
     VIDEOPLAYCTRL();
@@ -64,11 +60,16 @@ public:
     /// Ends a recording too.
     void Reset();
 
-    /// Continuous or triggered, as the settings say.
+    /// Continuous or triggered, as the settings say. False when it cannot even begin; whether the
+    /// disk takes it is told later.
     bool StartRecording();
     /// Of any kind.
     void StopRecording();
     bool IsRecording() const;
+    /// For those who would switch the camera off.
+    static bool IsAnyRecording() { return isAnyRecording_; }
+    /// Waits for recordings that are stopped, but not for a disk that stands still.
+    void FinishRecordings();
 
     /// False unless it is prepared and idle.
     bool StartRobotRequested(bool onMovement, bool onSound, int movementLevel, int soundLevel);
@@ -96,12 +97,14 @@ private:
     void startContinuous() { start(kRecordContinuous); }
     void startTriggered() { start(kRecordTimeLapse); }
     void startRequested() { start(kRecordRequestedTimeLapse); }
-    void checkWriting();
+    void checkFilm();
+    void tellMode();
+    void tellFinished();
     void beginBurst();
     void renewBurst();
     void checkBurst();
     void endBurst();
-    void release();
+    void release(int failure = 0);
     void stop();
     void stopFailed();
 
@@ -112,6 +115,8 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     RecordTriggers triggers_; ///< of the running recording
     uint32_t lastTrigger_ = 0;
+    bool isOpenTold_ = false;
+    static inline bool isAnyRecording_ = false;
     TRANS_MACHINE<VIDEOPLAYCTRL> machine_{this};
 };
 

@@ -94,6 +94,7 @@ private:
         kMessageNoHelp,     ///< no browser has opened it
         kMessageReboot,     ///< the robot has announced its restart
         kMessageFilmFailed, ///< wParam: the text that says why
+        kMessageVoiceFailed,
     };
 
     // mainwnd.cpp: the start
@@ -131,6 +132,7 @@ private:
     void ReportMessage(int kind, const char16_t* text) override;
     PlaySelection GetPlaySelection() override { return mediaView_.GetPlaySelection(); }
     void OnItemFailed(const KOVAMEDIA2::MEDIA& item) override;
+    void OnRecordingFailed() override;
     void SetDance(bool on) override;
     void DanceChanged(bool on) override { SetDance(on); }
     void OnDanceEnded() override { showDance(false); }
@@ -141,6 +143,7 @@ private:
     void ToggleRecording() override { head().ToggleRecording(); }
     void PlayOrStop() override { player().PlayOrStop(); }
     void OnRecordState(int state, int reason) override;
+    void tellFilmFailure(int text);
 
     // mainwnd_robot.cpp: the link and what the robot tells
     enum class OldLink { None, EndFirst };
@@ -254,7 +257,9 @@ private:
     std::optional<uint32_t> lastConnectAttempt_;
     uint32_t lastActivity_ = 0;
     bool isChargeArmed_ = true, hasWarnedOfBattery_ = false;
-    bool isSoundLost_ = false, isPhotoMessageOpen_ = false;
+    bool isSoundLost_ = false, isPhotoMessageOpen_ = false, isFilmMessageOpen_ = false;
+    /// The text that the owner has read. The robot may ask for a film each minute, and each fail.
+    int toldFilmFailure_ = 0;
     int openSheets_ = 0, lastSettingsPage_ = 0;
 
     KEYBOARD_DRIVE arrows_;

@@ -35,6 +35,7 @@ void MAINWND::closeNow() {
     services_.stream->Close();
     const bool isSaved = saveFiles();
     services_.diary->Shutdown(); // waits for its worker, so not before the save
+    services_.recorder->FinishRecordings();
     if (!isSaved)
         tellSaveFailed();
     DestroyWindow();
@@ -85,6 +86,7 @@ void MAINWND::OnEndSession() {
     diaryView_.Show(false);         // saves what is being typed
     diaryView_.EndSession();
     saveFiles();
+    services_.recorder->FinishRecordings();
     CancelOpenDialogs(); // closing may have come as far as a message of its own
 }
 

@@ -169,8 +169,9 @@ void MAINWND::OnUserMessage() {
     case kMessageNoHelp:
         return ShowInformation(this, GetMessageText(kTextNoHelp));
     case kMessageFilmFailed:
-        MessageBox(GetHwnd(), GetMessageText(int(GetWParam())), u"Message", MB_ICONINFORMATION);
-        return;
+        return tellFilmFailure(int(GetWParam()));
+    case kMessageVoiceFailed:
+        return ShowInformation(this, GetMessageText(kTextVoiceNotWritten));
     }
 }
 
@@ -211,6 +212,10 @@ void MAINWND::OnItemFailed(const KOVAMEDIA2::MEDIA& item) {
         ReportMessage(kNoticeFailure, text);
 }
 
+void MAINWND::OnRecordingFailed() {
+    PostMessage(GetHwnd(), kMessageVoiceFailed, 0, 0);
+}
+
 void MAINWND::SetDance(bool on) {
     player().SetDanceEnabled(on);
     showDance(on);
@@ -228,8 +233,9 @@ void MAINWND::TakePhoto() {
         return head().ShowNewPhoto();
     if (result == PhotoResult::UnderWay || isClosing() || std::exchange(isPhotoMessageOpen_, true))
         return;
-    ShowInformation(this, result == PhotoResult::Failed
-                              ? GetMessageText(kTextPhotoFailed)
+    ShowInformation(this, result == PhotoResult::Failed ? GetMessageText(kTextPhotoFailed)
+                          : result == PhotoResult::NotSaved
+                              ? GetMessageText(kTextPhotoNotSaved)
                               : GetLimitText(kTextTooManyPhotos, GetNeckPanelLimit()));
     isPhotoMessageOpen_ = false;
 }
@@ -237,11 +243,25 @@ void MAINWND::TakePhoto() {
 void MAINWND::OnRecordState(int state, int reason) {
     using namespace VIDEOPLAYCTRL1;
     robotView_.SetRobotState(state);
-    if (state != kRecordFailed || reason == kRecordCameraStopped)
+    const bool isByOwner = state == kRecordOpening && reason == 0;
+    if (isByOwner || (state == kRecordFinished && reason == 0))
+        toldFilmFailure_ = 0;
+    if ((state != kRecordFailed && state != kRecordFinished) || reason == 0 ||
+        reason == kRecordCameraStopped)
         return;
     const int text = reason == kRecordCannotOpen ? kTextFilmCannotOpen
                      : reason == kRecordDiskFull ? kTextFilmDiskFull
                      : reason == kRecordNoFolder ? kTextFilmNoFolder
                                                  : kTextFilmFailed;
+    if (closing_ == Closing::Running) // no message comes any more
+        return tellFilmFailure(text);
     PostMessage(GetHwnd(), kMessageFilmFailed, text, 0); // this may be inside a robot event
+}
+
+void MAINWND::tellFilmFailure(int text) {
+    if (isSessionEnding_ || text == toldFilmFailure_ || std::exchange(isFilmMessageOpen_, true))
+        return;
+    toldFilmFailure_ = text;
+    MessageBox(GetHwnd(), GetMessageText(text), u"Message", MB_ICONINFORMATION);
+    isFilmMessageOpen_ = false;
 }

@@ -63,6 +63,7 @@ void MAINWND::storeSettings(const SettingsResults& results) {
     services_.stream->SetVoicePresets(results.presets);
     services_.stream->SetDelay(results.settings.soundDelayMs);
     hasLoginFailed_ = false; // the login may have been corrected
+    toldFilmFailure_ = 0;    // likewise the folder
     {
         const DATACTRL2::ChangeBatch batch(*services_.database, kChangeSettings);
         services_.database->SetPlayerSettings(results.settings);

@@ -71,5 +71,7 @@ enum MainText : int {
     kTipPulse = 100183,
     kTextSoundLost = 100184,
     kTextSoundBack = 100185,
+    kTextVoiceNotWritten = 100186,
+    kTextPhotoNotSaved = 154017,
     kTextListUnreadable = 159021,
 };

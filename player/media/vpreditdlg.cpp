@@ -2,8 +2,8 @@
 
 #include "base/program.h"
 #include "player/camera/picture_loader.h"
-#include "player/camera/recording_folder.h"
 #include "player/camera/subid_table.h"
+#include "player/camera/videoplayctrl.h"
 #include "player/media/actionselectdlg.h"
 
 namespace VPREDITDLG1 {
@@ -82,7 +82,8 @@ void XS_VPREDITDLG::onCancel() {
     if (isBusy_)
         return;
     isOpen_ = false;
-    if (!wasCameraOn_ && !RecordingFolder::IsAnyRunning()) // the robot may have asked for one
+    if (!wasCameraOn_ &&
+        !VIDEOPLAYCTRL1::VIDEOPLAYCTRL::IsAnyRecording()) // the robot may have asked for one
         ImageStop();
     End(0);
 }

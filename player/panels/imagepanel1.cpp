@@ -110,15 +110,17 @@ void XS_IMAGEPANEL::onClick() {
     }
 }
 
-bool XS_IMAGEPANEL::Capture(HubHandle& hub, const char16_t* path) {
+PhotoResult XS_IMAGEPANEL::Capture(HubHandle& hub, const char16_t* path) {
     if (std::exchange(isCapturing_, true))
-        return false;
+        return PhotoResult::UnderWay;
     CAPTUREDLG1::XS_CAPTUREDLG dialog;
     dialog.Setup(path, services_->database, services_->stream, *this, hub,
                  camera_.GetOverlayOption());
     const bool isSaved = dialog.DoModal(GetInstance(), this);
     isCapturing_ = false;
-    return isSaved;
+    return isSaved               ? PhotoResult::Taken
+           : dialog.HasPicture() ? PhotoResult::NotSaved
+                                 : PhotoResult::Failed;
 }
 
 void XS_IMAGEPANEL::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,

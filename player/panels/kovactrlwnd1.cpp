@@ -40,7 +40,7 @@ PhotoResult XS_KOVACTRLWND::TakePhoto() {
     if (services_->album.CountPhotos(days::today()) >= GetNeckPanelLimit())
         return PhotoResult::DayIsFull;
     const WSTRING path = MakeDatedFileName(PathAlbumFolder(), u"photo", u"jpg");
-    return image_.Capture(hub_, path) ? PhotoResult::Taken : PhotoResult::Failed;
+    return image_.Capture(hub_, path);
 }
 
 void XS_KOVACTRLWND::SetRobotState(int state) {

@@ -16,7 +16,7 @@ constexpr double kKnobRest = 0.04; ///< smaller moves of the head leave the knob
 
 constexpr int kTextPhotoFailed = 154004, kTextCannotTurn = 154010, kTextCannotHear = 154011,
               kTextTalkOn = 154013, kTextTalkOff = 154014, kTextDayIsFull = 154015,
-              kTextPad = 154016;
+              kTextPad = 154016, kTextPhotoNotSaved = 154017;
 
 struct ButtonRow {
     const char16_t* picture;
@@ -113,6 +113,8 @@ void XS_NECKPANEL::onPhoto() {
         return;
     case PhotoResult::DayIsFull:
         return ShowInformation(this, GetLimitText(kTextDayIsFull, GetNeckPanelLimit()));
+    case PhotoResult::NotSaved:
+        return ShowInformation(this, GetMessageText(kTextPhotoNotSaved));
     case PhotoResult::Failed:
         return ShowInformation(this, GetMessageText(kTextPhotoFailed));
     }
@@ -140,7 +142,6 @@ void XS_NECKPANEL::SetRecording(bool on) {
 void XS_NECKPANEL::onMovie() {
     if (!buttons_[kMovie].GetCheck()) {
         services_->recorder->StopRecording();
-        services_->album.RefreshMovies(true);
     } else if (!services_->recorder->StartRecording()) {
         buttons_[kMovie].SetCheck(false);
     }
@@ -151,6 +152,7 @@ void XS_NECKPANEL::SetRecordingState(int state) {
         buttons_[kMovie].SetCheck(true);
     } else if (state == VIDEOPLAYCTRL1::kRecordStopped) {
         buttons_[kMovie].SetCheck(false);
+    } else if (state == VIDEOPLAYCTRL1::kRecordFinished) {
         services_->album.RefreshMovies(true);
     }
 }

@@ -5,8 +5,6 @@
 
 #include <array>
 
-enum class PhotoResult { Taken, UnderWay, DayIsFull, Failed };
-
 namespace NECKPANEL1 {
 
 class INTERFACECTRL : public virtual StatusListener {

@@ -53,6 +53,14 @@ protected:
     ~StatusListener() = default;
 };
 
+enum class PhotoResult {
+    Taken,
+    UnderWay,
+    DayIsFull,
+    Failed,   ///< no picture has come
+    NotSaved, ///< it has, but the disk has not taken it
+};
+
 void ShowInformation(const WndParent& owner, const char16_t* text);
 
 /// Keys that send commands to a window, whichever window has the focus, while this object lives.

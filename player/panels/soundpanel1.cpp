@@ -14,7 +14,7 @@ constexpr int kLookIdle = 0, kLookPlaying = 1;
 constexpr int kTouchSwitchCount = 5;
 
 constexpr int kTextFace = 151000, kTextIdle = 151001, kTextSeek = 151002, kTextFirstButton = 151003,
-              kTextPlay = 151008, kTextTooManyRecordings = 151013;
+              kTextPlay = 151008, kTextTooManyRecordings = 151013, kTextNotRecorded = 151014;
 
 } // namespace
 
@@ -41,6 +41,7 @@ void XS_SOUNDPANEL::Register(HINSTANCE instance, PanelServices& services,
                              SOUNDPANEL1::INTERFACECTRL* owner) {
     owner_ = owner;
     database_ = services.database;
+    stream_ = services.stream;
     diary_ = services.diary;
     LoadSkin();
     playButton_.SetAnimation(GetPanelTimerDefaults().intervalMs, GetPanelTimerDefaults().steps);
@@ -165,18 +166,31 @@ void XS_SOUNDPANEL::OnRecord() {
                        kFileDialogSave, nullptr, u"wav");
     isAskingForFile_ = false;
     const Busy busy(*this);
-    if (isChosen)
-        hub_->Record(path);
+    if (!isChosen)
+        return;
+    hub_->Record(path);
+    if (!hub_->IsRecording()) // something that ranks higher has come meanwhile
+        owner_->failure(kTextNotRecorded);
 }
 
 void XS_SOUNDPANEL::OnRecorded(const char16_t* path) {
-    if (!FileExists(path))
+    if (stream_->HasRecordingFailed())
+        owner_->OnRecordingFailed();
+    if (stream_->GetRecordingProgress() == 0) // there is no file either
         return;
+    const int folder = database_->GetSpecialFolder(SpecialFolder::MyVoice);
+    for (const int item : database_->GetChildren(folder)) {
+        const auto* older = database_->peekItemMedia(item)->as<KOVAMEDIA2::FILE_MEDIA>();
+        if (!older || older->GetPath() != path)
+            continue;
+        const DATACTRL2::ChangeBatch batch(*database_, kChangeItemsEdited);
+        return database_->SetItemDuration(item, DurationState::NotMeasured, 0);
+    }
     KOVAMEDIA2::FILE_MEDIA file;
     file.SetPath(path);
     file.SetTitle(WSTRING(path).GetFileName().RemoveExtension());
     const DATACTRL2::ChangeBatch batch(*database_, kChangeItemsAdded);
-    database_->AddItem(database_->GetSpecialFolder(SpecialFolder::MyVoice), file);
+    database_->AddItem(folder, file);
 }
 
 void XS_SOUNDPANEL::OnItemFailed(const MediaHandle& media) {

@@ -27,6 +27,8 @@ public:
     /// The robot's touch switches ask for it. Never from within a robot event.
     virtual bool StartRemoteControl() = 0;
     virtual void OnItemFailed(const KOVAMEDIA2::MEDIA& item) = 0;
+    /// The file of a voice recording could not be written to its end. From within any request.
+    virtual void OnRecordingFailed() = 0;
     /// Whether anything plays.
     virtual void OnActivity(bool isActive) = 0;
 };
@@ -111,6 +113,7 @@ private:
 
     SOUNDPANEL1::INTERFACECTRL* owner_ = nullptr;
     DATACTRL2::DataCtrlHandle database_;
+    StreamHandle stream_;
     DiaryHandle diary_;
     INFOWND1::XS_INFOWND title_;
     IMAGEVALUESIMPLEWND2::XS_IMAGEVALUEWND seekBar_;

@@ -326,12 +326,13 @@ bool STREAMCTRL::StartRecording(const char16_t* path) {
         recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate,
                         kDeviceBlocks * kCycleFrames);
     isRecording_ = hasRecording_;
+    hasRecordingFailed_ = !hasRecording_;
     updateMicrophone();
     return hasRecording_;
 }
 
 void STREAMCTRL::StopRecording() {
-    recorder_.Stop();
+    hasRecordingFailed_ |= !recorder_.Stop();
     isRecording_ = false;
     updateMicrophone();
 }

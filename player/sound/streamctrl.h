@@ -105,6 +105,8 @@ public:
     // --- recording the computer's microphone, 20 s at most ---
     bool StartRecording(const char16_t* path);
     double GetRecordingProgress() const;
+    /// Of the last one: its file could not be made, or not be written to its end.
+    bool HasRecordingFailed() const { return hasRecordingFailed_; }
     /// True, and the recorder is stopped, when the recording is complete or has failed.
     bool CheckRecordingLimit(double* progress);
     void StopRecording();
@@ -153,7 +155,7 @@ private:
     std::unique_ptr<RSSPLAYER1::RSS_PLAYER> feedPlayer_;
     WAVEFILERECODER1::WAVEFILERECODER recorder_;
     bool hasRecording_ = false; ///< else the recorder still tells of the one before
-    bool isRecording_ = false;
+    bool isRecording_ = false, hasRecordingFailed_ = false;
 
     /// Guards what follows. Whatever takes time is made before and swapped in, so that the cycle
     /// neither waits nor drops out. The user-interface thread alone changes `graph_`.

@@ -7,7 +7,7 @@ from harness import *
 ALBUM_WINDOW, CARD_EDITOR, ACTION_DIALOG = "AlbumWnd1", "IDD_VPREDITDLG1", "IDD_ACTIONSELECTDLG1"
 SHEET, CAMERA_SWITCH, CARDS = "SheetWnd", "ImagePanel1 #switch", "MediaPanel1 #cards"
 PICTURE_DIALOG = "DialogWnd"
-DELETE, DELETE_THE_DAY = 191903, 191911  # texts
+DELETE, DELETE_THE_DAY, NO_FOLDER = 191903, 191911, 100130  # texts
 
 
 def probe(path, entries):
@@ -74,6 +74,21 @@ class Camera(Journey):
         self.find(CARDS).click()
         self.robot.wait_for("camera on")
         film_under(CARD_EDITOR, "close")
+
+    def test_a_film_that_cannot_be_made_is_told_once_for_the_robot_and_each_time_for_the_owner(self):
+        self.prepare_home()
+        (self.home / "movies").write_text("in the way of the folder")
+        self.start_connected()
+        film = self.find(FILM)
+        for _ in range(3):
+            self.robot.order("record 1 1")
+            self.robot.order("record off")
+        self.answer(self.text(NO_FOLDER))
+        self.robot.order("record 1 1")
+        holds_for(1, lambda: not self.look_for(MESSAGE), "nothing more is said")
+        film.click()
+        self.answer(self.text(NO_FOLDER))
+        film.wait(checked=False)
 
     def test_the_wait_for_a_restarting_robot_comes_before_a_question_of_the_album(self):
         self.start_connected()

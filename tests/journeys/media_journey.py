@@ -1,13 +1,14 @@
 """Music, playlists and feeds in the library's windows."""
 
 import http.server
+import subprocess
 
 from harness import *
 from harness.desktop import SCALE
 from harness.library import *
 
 PLAYING = (210, 230, 240)
-LIST_UNREADABLE = 159021
+LIST_UNREADABLE, MY_VOICE, VOICE_NOT_WRITTEN = 159021, 159005, 100186
 
 
 class Library(LibraryJourney):
@@ -74,6 +75,24 @@ class Library(LibraryJourney):
         my_music.wait(expanded=False, selected=True)
         self.find(DELETE).wait(enabled=False)
         wait_until(lambda: "4.wmv" not in str(self.saved()) and "5.asf" in str(self.saved()), "the save, unasked")
+
+    def test_a_voice_recording_that_is_made_anew_has_one_row_and_a_cut_one_is_told(self):
+        def record(name):
+            (self.user / name).unlink(missing_ok=True)  # else the file dialog asks
+            self.find(RECORD).click()
+            self.choose_file(self.user / name)
+            wait_until(lambda: (self.user / name).stat().st_size > 100_000, "some sound")
+        self.start_in_library()
+        self.choose(LIBRARY, MY_VOICE)
+        for _ in range(2):
+            record("me.wav")
+            self.find(STOP).click()
+            self.find(RECORD).wait(checked=False)
+            self.wait_titles("me")
+        subprocess.run(["prlimit", f"--pid={self.program.pid}", "--fsize=300000:"], check=True)  # as on a full disk
+        record("cut.wav")
+        self.answer(self.text(VOICE_NOT_WRITTEN))
+        self.wait_titles("me", "cut")
 
     def test_a_playlist_is_put_together_and_travels(self):
         trip = self.folder / "trip"

@@ -100,15 +100,14 @@ void drawing(Camera& camera, int rounds) {
 bool recording(Camera& camera, int rounds) {
     VIDEOCTRL1::VIDEOCTRL video;
     video.Init(camera);
-    const WSTRING folder = GetProgramFolder();
-    if (video.StartPreset(0, kLargestCameraMode,
-                          {.moviesFolder = folder, .thumbnailsFolder = folder}) !=
-        VIDEOCTRL1::StartResult::Recording)
+    if (!video.StartPreset(0, kLargestCameraMode, {.recordings = GetProgramFolder()}))
         return false;
     bench::compare(
         "the window thread's share of a film's frame, likewise", rounds,
         [&] { video.OnKovaEvent(kKovaImageFrame, -1, 0, 0, nullptr, nullptr); },
         [&] { camera.decode(); });
+    video.Stop();
+    video.Finish();
     return true;
 }
 

@@ -60,15 +60,16 @@ float worst(const std::vector<float>& sound, const std::vector<int16_t>& expecte
 struct Kind {
     const char *name, *options;
     int seekSlack; ///< frames: some files tell their times in milliseconds
+    int channels = 2;
 };
 const Kind kKinds[] = {
     {"plain.wav", "", 0},
-    {"old.wav", "-ar 22050 -ac 1 -c:a pcm_u8", 0},
+    {"old.wav", "-ar 22050 -ac 1 -c:a pcm_u8", 0, 1},
     {"song.mp3", "-b:a 128k", 0},
     {"varying.mp3", "-q:a 4", 0},
     {"song.wma", "-c:a wmav2", 48},
     {"film.wmv", "-f lavfi -i testsrc=d=5:s=160x120 -c:a wmav2", 48},
-    {"talk.asf", "-ar 16000 -ac 1 -c:a wmav1", 48},
+    {"talk.asf", "-ar 16000 -ac 1 -c:a wmav1", 48, 1},
 };
 /// After a seek the rate converter may start between two samples, which the tones show as this.
 constexpr float kHalfSample = 400;
@@ -80,7 +81,7 @@ TEST(AudioFileGraph, PlaysEveryKindAsItIsDecoded) {
     for (const Kind& kind : kKinds) {
         SCOPED_TRACE(kind.name);
         const std::string file = folder.make(kind.name, 5, kind.options);
-        const auto expected = folder.decode(file, kRate);
+        const auto expected = folder.decode(file, kRate, kind.channels);
         AUDIOFILE_GRAPH graph;
         ASSERT_TRUE(open(graph, file));
         int64_t ms = 0;

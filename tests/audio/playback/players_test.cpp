@@ -1,3 +1,4 @@
+#include "audio/pcm/wavefilewriter.h"
 #include "audio/playback/audiofile_graph.h"
 #include "audio/playback/directsoundhost.h"
 #include "audio/playback/wavefileplayer.h"
@@ -129,6 +130,9 @@ TEST(WaveFileRecoder, WritesWhatItWasFed) {
     }
     WAVEFILERECODER recorder;
     EXPECT_FALSE(recorder.Start(u"/no such folder/x.wav", 2, 16, 48000, -1, 24576));
+    ASSERT_TRUE(recorder.Start(wide(file), 2, 16, 48000, -1, 24576));
+    EXPECT_TRUE(recorder.Stop());
+    EXPECT_FALSE(std::filesystem::exists(file)) << "nothing was recorded";
 
     // As on a full disk.
     std::signal(SIGXFSZ, SIG_IGN);

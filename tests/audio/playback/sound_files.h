@@ -27,14 +27,18 @@ public:
             std::to_string(seconds) + "' " + options + " " + path(name));
         return path(name);
     }
-    /// Left and right in turn.
-    std::vector<int16_t> decode(const std::string& file, int rate) {
+    /// Left and right in turn; one channel is heard on both sides as it is.
+    std::vector<int16_t> decode(const std::string& file, int rate, int channels = 2) {
         const std::string raw = path("decoded.raw");
-        run("-i " + file + " -vn -f s16le -ar " + std::to_string(rate) + " -ac 2 " + raw);
+        run("-i " + file + " -vn -f s16le -ar " + std::to_string(rate) + " -ac " +
+            std::to_string(channels) + " " + raw);
         std::ifstream in(raw, std::ios::binary);
         const std::vector<char> bytes{std::istreambuf_iterator<char>(in), {}};
-        const auto* first = reinterpret_cast<const int16_t*>(bytes.data());
-        return {first, first + bytes.size() / sizeof(int16_t)};
+        const auto* samples = reinterpret_cast<const int16_t*>(bytes.data());
+        std::vector<int16_t> sides(bytes.size() / sizeof(int16_t) * 2 / size_t(channels));
+        for (size_t i = 0; i < sides.size(); ++i)
+            sides[i] = samples[channels == 1 ? i / 2 : i];
+        return sides;
     }
 
 private:

@@ -268,12 +268,12 @@ TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
     put(films / "20050307/REC_1/movies/holiday.wmv");
     const auto folders =
         RecordingFolder::List(platform::toWide((films / "20050307").string()).c_str());
-    RecordingFolder::SetRunning(&folders[2]);
+    folders[2].SetRunning(true);
     openNewestFilms(3);
     list(Movies::kMoviesId).Select(-1);
     deleteAtSecondAsking(Movies::kDeleteId);
     EXPECT_TRUE(until([&] { return rows().empty(); }));
-    RecordingFolder::SetRunning(nullptr);
+    folders[2].SetRunning(false);
     EXPECT_THAT(messages, ElementsAre(GetMessageText(200024), GetMessageText(200024)));
     EXPECT_THAT(filesBelow(films / "20050307"),
                 ElementsAre("REC_1/movies/holiday.wmv", "REC_2/info.dat", "REC_2/movies/~1A.TMP",

@@ -125,7 +125,8 @@ protected:
         ASSERT_TRUE(rig->connect());
     }
     void OnRecordState(int state, int reason) override {
-        told.push_back(state == kRecordFailed ? -reason : state);
+        const bool isEnd = state == kRecordFailed || state == kRecordFinished;
+        told.push_back(isEnd && reason ? -reason : state);
     }
     /// States since the last call; a failure as its negative reason.
     std::vector<int> news() { return std::exchange(told, {}); }
@@ -147,11 +148,15 @@ protected:
             ASSERT_TRUE(rig->frames(1));
         Rig::pass(milliseconds);
     }
+    void stop() {
+        recorder->StopRecording();
+        recorder->FinishRecordings();
+    }
     /// The newest film has all but the last second. A busy machine may add to it.
     void record(uint32_t milliseconds) {
         const uint32_t start = GetTickCount();
         runFor(milliseconds);
-        recorder->StopRecording();
+        stop();
         const uint32_t atMost = GetTickCount() - start;
         ASSERT_FALSE(films().empty());
         EXPECT_THAT(films().back().frames().size(),
@@ -195,8 +200,8 @@ TEST_P(EachKind, HasItsSizeRateAndLengthAndSoundInStep) {
     ASSERT_TRUE(kind.isWmv ? rig->startCamera(2)
                            : rig->causes(kKovaSoundInBlock, [&] { owner.Start(); }));
     record(6000);
-    EXPECT_THAT(news(),
-                ElementsAre(kRecordOpening, kRecordStarted, kRecordContinuous, kRecordStopped));
+    EXPECT_THAT(news(), ElementsAre(kRecordOpening, kRecordStarted, kRecordContinuous,
+                                    kRecordStopped, kRecordFinished));
 
     ASSERT_EQ(films().size(), 1u);
     const Film film = films()[0];
@@ -229,6 +234,19 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {})) << "the owner still listens";
 }
 
+TEST_F(Recording, TakesTheSoundInWhateverFormatTheOwnerListensTo) {
+    begin([](PLAYER_SETTINGS& settings) { settings.micMode = 0; });
+    Listener owner;
+    owner.Attach(*microphone);
+    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [&] { owner.Start(); }));
+    rig->change([](PLAYER_SETTINGS& settings) { settings.micMode = 3; });
+    recorder->Reset();
+    recorder->Prepare();
+    record(4000);
+    const Film film = films().at(0);
+    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
+}
+
 TEST_F(Recording, LostSoundBecomesSilence) {
     begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
     runFor(1000);
@@ -240,7 +258,7 @@ TEST_F(Recording, LostSoundBecomesSilence) {
     rig->robot.setScript({});
     for (int block = 0; block < 12; ++block)
         ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
-    recorder->StopRecording();
+    stop();
     const Film film = films().at(0);
     EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
 }
@@ -286,7 +304,7 @@ TEST_F(Recording, OneThatFollowsAtOnceHasSound) {
     ASSERT_TRUE(rig->causes(kKovaSoundInRunning, [&] { recorder->StartRecording(); }));
     ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
     Rig::pass(3500);
-    recorder->StopRecording();
+    stop();
     EXPECT_THAT(films().back().path, testing::HasSubstr("/REC_1/"));
     EXPECT_GT(films().back().peak(), 1000);
 }
@@ -340,7 +358,7 @@ TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {
     EXPECT_THAT(GetTickCount() - renewal, AllOf(Ge(4000u), Le(6500u)));
     const uint32_t burstMs = GetTickCount() - burstStart;
     Rig::pass(3000);
-    recorder->StopRecording();
+    stop();
     const size_t lapseFrames = (GetTickCount() - start - burstMs) / 1000;
     EXPECT_NEAR(films().at(0).frames().size(), framesIn(burstMs) + lapseFrames, 25);
     EXPECT_GT(films()[0].peak(), 1000);
@@ -349,6 +367,7 @@ TEST_F(Recording, WatchingTheHouseChangesToFullRateAtTheSetLevel) {
 
     news();
     ASSERT_TRUE(recorder->StartRobotRequested(true, false, 0, 0));
+    ASSERT_TRUE(hears(kRecordRequestedTimeLapse));
     ASSERT_TRUE(rig->causes(kKovaReport1793, [&] { rig->robot.hearNoise(5); }));
     EXPECT_EQ(told.back(), kRecordRequestedTimeLapse);
     rig->robot.seeMovement(1);
@@ -377,7 +396,7 @@ TEST_F(Recording, GoesOnOverMidnightAndOverTheEndOfAFilm) {
     ASSERT_TRUE(Rig::until([&] { return films().size() == 2; }, 120'000));
     clock.speed = 1;
     Rig::pass(1500);
-    recorder->StopRecording();
+    stop();
     ASSERT_EQ(films().size(), 2u);
     EXPECT_THAT(films()[0].path,
                 testing::ContainsRegex("/20050307/REC_4/movies/20050307.*-20050308"));
@@ -389,13 +408,14 @@ TEST_F(Recording, GoesOnOverMidnightAndOverTheEndOfAFilm) {
 TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
     begin([](PLAYER_SETTINGS&) {});
     const auto endsWith = [&](RecordFailure reason) {
-        EXPECT_TRUE(hears(kRecordStopped));
-        EXPECT_EQ(told.end()[-2], -reason);
+        EXPECT_TRUE(Rig::until([&] { return std::ranges::count(told, kRecordStopped) > 0; }));
+        EXPECT_EQ(*(std::ranges::find(told, kRecordStopped) - 1), -reason);
         EXPECT_FALSE(recorder->IsRecording());
+        recorder->FinishRecordings();
         news();
     };
     platform::saveFile(folder, "a file is in the way");
-    EXPECT_FALSE(recorder->StartRecording());
+    recorder->StartRecording();
     endsWith(kRecordNoFolder);
     fs::remove(folder);
 
@@ -407,9 +427,18 @@ TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
     runFor(3000);
     isFull = true;
     endsWith(kRecordDiskFull);
-    EXPECT_FALSE(recorder->StartRecording());
+    recorder->StartRecording();
     endsWith(kRecordDiskFull);
+    EXPECT_FALSE(fs::exists(folder + "/20050307/REC_1")) << "nothing was recorded";
     queryDiskSpace = query;
+
+    runFor(3000);
+    fs::rename(folder, folder + " moved");
+    stop();
+    EXPECT_EQ(news().back(), -kRecordCannotWrite);
+    fs::remove_all(folder);
+    fs::rename(folder + " moved", folder);
+    fs::remove_all(folder + "/20050307/REC_1");
 
     runFor(3000);
     rig->robot.dropConnection();
@@ -421,6 +450,42 @@ TEST_F(Recording, EachFailureEndsItWithItsReasonAndWhatWasWrittenPlays) {
     ASSERT_EQ(films().size(), 2u);
     for (const Film& film : films())
         EXPECT_GT(film.frames().size(), 10u);
+}
+
+/// Its pictures and its sound lose the same time.
+TEST_F(Recording, OnADiskThatStandsStillHoldsUpNobody) {
+    begin([](PLAYER_SETTINGS&) {});
+    static std::atomic<bool> standsStill;
+    const auto query = std::exchange(queryDiskSpace, [](const std::string&, DiskSpace* space) {
+        standsStill.wait(true);
+        *space = {uint64_t(1) << 40, uint64_t(1) << 39};
+        return true;
+    });
+    const auto stand = [](bool still) {
+        standsStill = still;
+        standsStill.notify_all();
+    };
+    runFor(4000);
+    stand(true);
+    Rig::pass(6000);
+    stand(false);
+    Rig::pass(6000);
+    stand(true);
+    Rig::pass(500); // until it waits
+    recorder->StopRecording();
+    EXPECT_EQ(news().back(), kRecordStopped);
+    ASSERT_TRUE(recorder->StartRecording()) << "another one does not wait for it";
+    recorder->StopRecording();
+    recorder->FinishRecordings();
+    EXPECT_EQ(news().back(), kRecordStopped) << "it has given up";
+    stand(false);
+    ASSERT_TRUE(hears(kRecordFinished));
+    recorder->FinishRecordings();
+    queryDiskSpace = query;
+    ASSERT_EQ(films().size(), 1u);
+    const Film film = films()[0];
+    EXPECT_GT(film.frames().size(), framesIn(8000));
+    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
 }
 
 TEST(RecordingPage, KeepsNumbersInRangeAndGivesBackWhatItWasNotAskedToShow) {

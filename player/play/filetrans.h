@@ -32,6 +32,8 @@ public:
     void Play(const MediaHandle& media) { post(EV_START, media->Clone()); }
     void Step();
     void Stop() { post(EV_STOP); }
+    /// A station's page opens once until then, however often the station plays.
+    void ForgetPages() { openedPages_ = {}; }
     WSTRING GetTitle() const;
 
 private:
@@ -58,6 +60,7 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     MediaHandle media_;
     WSTRING page_; ///< of a station
+    STRINGLIST openedPages_;
 
     // While it opens: first the one finds a station's stream, then the other opens it.
     std::unique_ptr<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;

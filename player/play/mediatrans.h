@@ -22,6 +22,7 @@ public:
     void Step();
     WSTRING GetTitle() const;
     void AnswerFeedQuestion(bool yes) { feed_.AnswerFeedQuestion(yes); }
+    void ForgetPages() { file_.ForgetPages(); }
 
 private:
     void OnStart() override;

@@ -113,6 +113,7 @@ void XS_CAPTUREDLG::Setup(const char16_t* path, HANDLE_handle2<DATACTRL2::XS_DAT
         this);
     postWindow_.Create();
     Attach(robot);
+    MarkAsAutomatic(kPoseRequest);
 }
 
 bool XS_CAPTUREDLG::DoModal(HINSTANCE instance, const WndParent& parent) {

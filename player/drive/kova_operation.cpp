@@ -73,6 +73,7 @@ void KOVA_OPERATION::Create(HINSTANCE instance, HWND window, const CK_KOVA& robo
                             INTERFACECTRL* owner) {
     owner_ = owner;
     Attach(robot);
+    MarkAsAutomatic(kCodeRest);
     last_.reset();
     std::u16string name;
     GUID id;

@@ -226,6 +226,21 @@ void ITEMTREE::MoveChild(int parent, int from, int to) {
     renumber(children, std::min(from, to));
 }
 
+bool ITEMTREE::MoveItem(int id, int parent) {
+    ITEM_NODE* node = nodes_.find(id);
+    ITEM_NODE* target = nodes_.find(parent);
+    if (!node || !target || node->parent == kNoItem || !node->children.empty() || id == parent ||
+        target->depth >= kMaxDepth)
+        return false;
+    leaveGap(id);
+    unlink(id);
+    node->parent = parent;
+    node->position = int(target->children.size());
+    node->depth = target->depth + 1;
+    target->children.push_back(id);
+    return true;
+}
+
 void ITEMTREE::SetItemTitle(int id, const char16_t* title) {
     if (ITEM_NODE* node = nodes_.find(id))
         node->media->SetTitle(title);
@@ -248,23 +263,25 @@ void ITEMTREE::SetItemMedia(int id, const MEDIA& media) {
 }
 
 void ITEMTREE::RemoveItem(int id) {
-    const ITEM_NODE* node = nodes_.find(id);
-    if (!node || GetSpecialSlot(id) != SpecialFolder::None)
+    if (!IsValidItem(id) || GetSpecialSlot(id) != SpecialFolder::None)
         return;
-    INT_LIST& siblings = childrenOf(node->parent);
-    siblings.erase(siblings.begin() + node->position);
-    renumber(siblings, node->position);
+    leaveGap(id);
+    unlink(id);
     std::ranges::replace(cdFolders_, id, kNoItem);
     freeSubtree(id);
     forgetRemovedItems();
 }
 
 void ITEMTREE::DeleteChildren(int id) {
-    if (!IsValidItem(id))
-        return;
-    for (const int child : std::exchange(childrenOf(id), {}))
-        freeSubtree(child);
-    forgetRemovedItems();
+    while (GetChildCount(id) > 0)
+        RemoveItem(GetChildren(id).back());
+}
+
+void ITEMTREE::unlink(int id) {
+    const ITEM_NODE& node = *nodes_.find(id);
+    INT_LIST& siblings = childrenOf(node.parent);
+    siblings.erase(siblings.begin() + node.position);
+    renumber(siblings, node.position);
 }
 
 void ITEMTREE::freeSubtree(int id) {
@@ -405,7 +422,7 @@ bool ITEMTREE::ApplyFillResult() {
         station.SetTitle(entry.title);
         station.SetInfo(entry.href, entry.author, entry.copyright, entry.abstract, entry.moreInfo,
                         playlist.sourceUrl, &entry.path);
-        AddItem(id, station);
+        closeGaps(AddItem(id, station));
     }
     return true;
 }

@@ -94,6 +94,8 @@ public:
 
     /// Puts a child before the one that stood at `to`, which may be the count.
     void MoveChild(int parent, int from, int to);
+    /// To the end of another folder. The item keeps its id; false for one that has children.
+    bool MoveItem(int id, int parent);
     void SetItemTitle(int id, const char16_t* title);
     void SetItemDuration(int id, DurationState state, double milliseconds);
     /// A radio folder loses its stations and will be filled anew; other children stay.
@@ -131,7 +133,8 @@ public:
     void CancelFills();
     void StopFills();
 
-    // A play cursor walks the items below and behind its current one in the order of the tree.
+    // A play cursor walks the items below and behind its current one in the order of the tree. When
+    // that is removed or moved to another folder, the cursor goes on from the gap that it leaves.
     int NewPlayCursor() { return cursors_.add({}); }
     void ReleasePlayCursor(int cursor) { cursors_.remove(cursor); }
     /// `rangeStart` is only kept for the caller.
@@ -143,8 +146,8 @@ public:
     int GetCursorOwner(int cursor) const { return cursorAt(cursor).rangeStart; }
     /// To the next item that is no folder. False when the cursor stands on a radio folder that is
     /// still being filled: call again later. At the end the current item becomes kNoItem; with
-    /// `stopAtEnd` it stays the last one, perhaps a folder, and `ended` is set. A cursor without an
-    /// item has ended too.
+    /// `stopAtEnd` it stays the last one, perhaps a folder, and `ended` is set. A cursor that has
+    /// neither an item nor a gap has ended too.
     bool StepPlayCursor(int cursor, Boundary boundary, bool stopAtEnd, bool* ended);
     bool StepPlayCursorBack(int cursor, Boundary boundary, bool stopAtEnd, bool* ended);
     /// Steps only when the cursor stands on a folder.
@@ -173,9 +176,16 @@ private:
         FillState fillState = FillState::Filled;
         int depth = 0;
     };
+    /// Where an item was.
+    struct GAP {
+        int folder = kNoItem; ///< kNoItem for no gap
+        int before = kNoItem; ///< the child in front of it; kNoItem at the folder's begin
+        WSTRING stream;       ///< of a station, which may come back when its folder is filled anew
+    };
     struct PLAY_CURSOR {
         int current = kNoItem, firstBoundary = kNoItem, secondBoundary = kNoItem,
             rangeStart = kNoItem;
+        GAP gap; ///< it goes on from there and not from `current`
     };
     enum class Direction { Forward = 1, Back = -1 };
     struct Loading;
@@ -195,6 +205,7 @@ private:
     int link(int parent, int position, MediaHandle media);
     int insert(int parent, int position, MediaHandle media);
     void copyChildren(int source, int target, int wholeCopy);
+    void unlink(int id);
     void freeSubtree(int id);
     template <class Test>
     void forgetItems(Test isGone);
@@ -202,8 +213,13 @@ private:
     void forgetAllItems();
 
     PLAY_CURSOR cursorAt(int cursor) const;
+    bool isWithin(int id, int ancestor) const;
+    void leaveGap(int id);
+    void closeGaps(int station);
     int siblingOf(int id, Direction direction) const;
+    int orBeyond(int next, int id, Direction direction, int boundary) const;
     int itemAfter(int id, Direction direction, int boundary) const;
+    int itemAfter(const GAP& gap, Direction direction, int boundary) const;
     bool step(int cursor, Direction direction, Boundary boundary, bool stopAtEnd, bool* ended);
     bool settle(int cursor, Direction direction, Boundary boundary);
 

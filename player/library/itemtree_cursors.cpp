@@ -3,6 +3,18 @@
 #include "base/record.h"
 #include "player/library/itemtree.h"
 
+namespace {
+
+/// Empty for what is no station.
+WSTRING streamOf(const KOVAMEDIA2::MEDIA* media) {
+    WSTRING stream;
+    if (const auto* station = media ? media->as<KOVAMEDIA2::RADIO_MEDIA>() : nullptr)
+        station->GetInfo(&stream, nullptr, nullptr, nullptr);
+    return stream;
+}
+
+} // namespace
+
 template <class Test>
 void ITEMTREE::forgetItems(Test isGone) {
     const auto forget = [&](int& id) {
@@ -14,6 +26,8 @@ void ITEMTREE::forgetItems(Test isGone) {
         for (int* id :
              {&cursor.current, &cursor.firstBoundary, &cursor.secondBoundary, &cursor.rangeStart})
             forget(*id);
+        if (isGone(cursor.gap.folder))
+            cursor.gap = {};
     });
 }
 
@@ -40,42 +54,90 @@ bool ITEMTREE::SetPlayCursor(int cursor, int current, int firstBoundary, int sec
     PLAY_CURSOR* found = cursors_.find(cursor);
     if (!found || (current != kNoItem && !IsValidItem(current)))
         return false;
-    *found = {current, firstBoundary, secondBoundary, rangeStart};
+    *found = {current, firstBoundary, secondBoundary, rangeStart, {}};
     return true;
 }
 
-/// Down into a folder, else on to the neighbour of the item or of the nearest folder above it that
-/// has one. The walk neither reaches the boundary nor climbs out of it.
-int ITEMTREE::itemAfter(int id, Direction direction, int boundary) const {
-    int next = kNoItem;
-    if (const INT_LIST& children = GetChildren(id); !children.empty())
-        next = direction == Direction::Forward ? children.front() : children.back();
+bool ITEMTREE::isWithin(int id, int ancestor) const {
+    while (id != kNoItem && id != ancestor)
+        id = GetParent(id);
+    return id != kNoItem;
+}
+
+/// For the cursors in an item that is about to leave its place. One that was to stay within the
+/// item has ended.
+void ITEMTREE::leaveGap(int id) {
+    const int folder = GetParent(id), before = siblingOf(id, Direction::Back);
+    cursors_.forEach([&](PLAY_CURSOR& cursor) {
+        if (isWithin(cursor.firstBoundary, id) || isWithin(cursor.secondBoundary, id)) {
+            cursor.gap = {};
+        } else if (isWithin(cursor.gap.folder == kNoItem ? cursor.current : cursor.gap.folder,
+                            id)) {
+            cursor.gap = {folder, before, streamOf(peekItemMedia(cursor.current))};
+        } else if (cursor.gap.before == id) {
+            cursor.gap.before = before;
+        }
+    });
+}
+
+void ITEMTREE::closeGaps(int station) {
+    const WSTRING stream = streamOf(peekItemMedia(station));
+    cursors_.forEach([&](PLAY_CURSOR& cursor) {
+        if (cursor.gap.folder != GetParent(station) || cursor.gap.stream != stream)
+            return;
+        cursor.current = station;
+        cursor.gap = {};
+    });
+}
+
+/// The walk neither reaches the boundary nor climbs out of it.
+int ITEMTREE::orBeyond(int next, int id, Direction direction, int boundary) const {
     for (; next == kNoItem && id != kNoItem && id != boundary; id = GetParent(id))
         next = siblingOf(id, direction);
     return next == boundary ? kNoItem : next;
 }
 
+/// Down into a folder, else on to the neighbour of the item or of the nearest folder above it that
+/// has one.
+int ITEMTREE::itemAfter(int id, Direction direction, int boundary) const {
+    const INT_LIST& children = GetChildren(id);
+    const int next = children.empty()                  ? kNoItem
+                     : direction == Direction::Forward ? children.front()
+                                                       : children.back();
+    return orBeyond(next, id, direction, boundary);
+}
+
+int ITEMTREE::itemAfter(const GAP& gap, Direction direction, int boundary) const {
+    const int next = direction == Direction::Back ? gap.before
+                     : gap.before == kNoItem      ? GetChild(gap.folder, 0)
+                                                  : GetNextSibling(gap.before);
+    return orBeyond(next, gap.folder, direction, boundary);
+}
+
 bool ITEMTREE::step(int cursor, Direction direction, Boundary boundary, bool stopAtEnd,
                     bool* ended) {
-    const bool hasItem = GetCursorItem(cursor) != kNoItem;
-    setOut(ended, !hasItem);
-    if (!hasItem)
+    PLAY_CURSOR* walk = cursors_.find(cursor);
+    const bool hasPlace = walk && (walk->current != kNoItem || walk->gap.folder != kNoItem);
+    setOut(ended, !hasPlace);
+    if (!hasPlace)
         return true;
 
-    PLAY_CURSOR& walk = *cursors_.find(cursor);
-    const int last = boundary == Boundary::First ? walk.firstBoundary : walk.secondBoundary;
+    const int last = boundary == Boundary::First ? walk->firstBoundary : walk->secondBoundary;
     do {
+        const bool isInGap = walk->gap.folder != kNoItem;
         FillState state;
-        GetChildCount(walk.current, &state, true);
+        GetChildCount(isInGap ? walk->gap.folder : walk->current, &state, true);
         if (state == FillState::Requested)
             return false;
-        const int next = itemAfter(walk.current, direction, last);
+        const int next = isInGap ? itemAfter(walk->gap, direction, last)
+                                 : itemAfter(walk->current, direction, last);
         if (next == kNoItem && stopAtEnd) {
             setOut(ended, true);
             return true;
         }
-        walk.current = next;
-    } while (walk.current != kNoItem && isFolderKind(GetItemKind(walk.current)));
+        walk->current = next;
+        walk->gap = {};
+    } while (walk->current != kNoItem && isFolderKind(GetItemKind(walk->current)));
     return true;
 }
 

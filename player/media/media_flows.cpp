@@ -98,6 +98,24 @@ bool MediaFlows::isKind(int id, MediaKind kind) const {
     return database_.IsValidItem(id) && database_.GetItemKind(id) == kind;
 }
 
+/// What stays remains the item that it is, so that playing goes on from it. What goes does so
+/// first: a new entry may take its place.
+void MediaFlows::setChildren(int folder, const std::vector<Child>& children) {
+    for (const int child : INT_LIST(database_.GetChildren(folder))) {
+        if (std::ranges::count(children, child, &Child::id) == 0)
+            database_.RemoveItem(child);
+    }
+    int place = 0;
+    for (const auto& [id, media] : children) {
+        int from = place;
+        if (!database_.GetChildIndex(id, nullptr, &from))
+            database_.InsertItem(folder, place, *media);
+        else if (media)
+            database_.SetItemMedia(id, *media);
+        database_.MoveChild(folder, from, place++);
+    }
+}
+
 void MediaFlows::DeleteLibraryItem(int id) {
     if (!database_.IsUserItem(id))
         return;
@@ -119,27 +137,48 @@ bool MediaFlows::NewFileGroups(int parent, const char16_t* startFolder) {
     // Only these are replaced: two new groups of one name both come in. One that replaces another
     // always has room.
     INT_LIST earlier = database_.GetChildren(parent);
+    const auto takeEarlier = [&](const WSTRING& name) {
+        const auto found = std::ranges::find_if(earlier, [&](int id) {
+            return isKind(id, MediaKind::FileFolder) && database_.GetItemTitle(id) == name;
+        });
+        const int id = found == earlier.end() ? kNoItem : *found;
+        if (id != kNoItem)
+            earlier.erase(found);
+        return id;
+    };
     for (const FILE_GROUP& group : dialog.GetGroups()) {
         const auto folder = titled<FILE_FOLDER>(group.name);
-        std::erase_if(earlier, [&](int id) {
-            const bool isReplaced = isKind(id, MediaKind::FileFolder) &&
-                                    database_.GetItemTitle(id) == folder.GetTitle();
-            if (isReplaced)
-                database_.RemoveItem(id);
-            return isReplaced;
-        });
-        if (database_.GetChildCount(parent) < GetMaxFolderFiles())
-            addFiles(database_.AddItem(parent, folder), group.files);
+        int id = takeEarlier(folder.GetTitle()), place = 0;
+        if (database_.GetChildIndex(id, nullptr, &place))
+            database_.MoveChild(parent, place, database_.GetChildCount(parent));
+        else if (database_.GetChildCount(parent) < GetMaxFolderFiles())
+            id = database_.AddItem(parent, folder);
+        setFiles(id, group.files);
+    }
+    for (const FILE_GROUP& group : dialog.GetGroups()) {
+        for (int id; (id = takeEarlier(titled<FILE_FOLDER>(group.name).GetTitle())) != kNoItem;)
+            database_.RemoveItem(id);
     }
     return true;
 }
 
-void MediaFlows::addFiles(int folder, const ARRAY<FILE_ENTRY>& files) {
+void MediaFlows::setFiles(int folder, const ARRAY<FILE_ENTRY>& files) {
+    INT_LIST earlier = database_.GetChildren(folder);
+    std::vector<Child> children;
     for (const FILE_ENTRY& entry : atMost(files, GetMaxFileItems())) {
         auto file = titled<FILE_MEDIA>(entry.title);
         file.SetPath(entry.path);
-        database_.AddItem(folder, file);
+        const auto same = std::ranges::find_if(earlier, [&](int id) {
+            const auto known = copyOf<FILE_MEDIA>(database_, id);
+            return known && known->GetPath() == entry.path;
+        });
+        children.push_back({kNoItem, file.Clone()});
+        if (same == earlier.end())
+            continue;
+        children.back().id = *same;
+        earlier.erase(same);
     }
+    setChildren(folder, children);
 }
 
 void MediaFlows::EditFileFolder(int folder) {
@@ -158,8 +197,7 @@ void MediaFlows::EditFileFolder(int folder) {
 
     ChangeBatch batch(database_, kChangeItemsEdited);
     database_.SetItemTitle(folder, dialog.GetFolder().name);
-    database_.DeleteChildren(folder);
-    addFiles(folder, dialog.GetFolder().files);
+    setFiles(folder, dialog.GetFolder().files);
 }
 
 // --- speech texts ------------------------------------------------------------------------------
@@ -206,8 +244,8 @@ void MediaFlows::NewPlaylist(int folder) {
     if (!dialog.DoModal(window_))
         return;
     ChangeBatch batch(database_, kChangeItemsAdded);
-    addCopies(database_.AddItem(folder, titled<PLAYLIST_FOLDER>(dialog.GetName())),
-              dialog.GetItems());
+    setPlaylist(database_.AddItem(folder, titled<PLAYLIST_FOLDER>(dialog.GetName())),
+                dialog.GetItems());
 }
 
 void MediaFlows::EditPlaylist(int playlist) {
@@ -220,17 +258,19 @@ void MediaFlows::EditPlaylist(int playlist) {
 
     ChangeBatch batch(database_, kChangeItemsAdded);
     database_.SetItemTitle(playlist, dialog.GetName());
-    // The old entries go last: they are among what is copied.
-    const INT_LIST old = database_.GetChildren(playlist);
-    addCopies(playlist, dialog.GetItems());
-    for (const int entry : old)
-        database_.RemoveItem(entry);
+    setPlaylist(playlist, dialog.GetItems());
 }
 
-void MediaFlows::addCopies(int playlist, const INT_LIST& items) {
-    for (const int id : items)
-        if (const MediaHandle media = database_.GetItemMedia(id))
-            database_.AddItem(playlist, *media);
+void MediaFlows::setPlaylist(int playlist, const INT_LIST& items) {
+    INT_LIST earlier = database_.GetChildren(playlist);
+    std::vector<Child> children;
+    for (const int id : items) {
+        if (std::erase(earlier, id) > 0)
+            children.push_back({id, {}});
+        else if (const MediaHandle media = database_.GetItemMedia(id))
+            children.push_back({kNoItem, media});
+    }
+    setChildren(playlist, children);
 }
 
 // --- radio -------------------------------------------------------------------------------------
@@ -299,10 +339,9 @@ void MediaFlows::EditFeed(int id) {
 
     ChangeBatch batch(database_, kChangeItemsAdded);
     const int category = categoryAt(index);
-    if (category == kNoItem || category == database_.GetParent(id))
-        database_.SetItemMedia(id, *feed);
-    else if (database_.AddItem(category, *feed) != kNoItem)
-        database_.RemoveItem(id);
+    database_.SetItemMedia(id, *feed);
+    if (category != kNoItem && category != database_.GetParent(id))
+        database_.MoveItem(id, category);
 }
 
 } // namespace MEDIAPANEL1

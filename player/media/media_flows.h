@@ -41,8 +41,13 @@ private:
     /// False, after the message, when `count` has reached the limit.
     bool hasRoom(int count, int limit, int messageId);
     bool isKind(int id, MediaKind kind) const;
-    void addFiles(int folder, const ARRAY<FILE_ENTRY>& files);
-    void addCopies(int playlist, const INT_LIST& items);
+    struct Child {
+        int id = kNoItem;  ///< of one that the folder has already
+        MediaHandle media; ///< may be empty for such a one, which then stays as it is
+    };
+    void setChildren(int folder, const std::vector<Child>& children);
+    void setFiles(int folder, const ARRAY<FILE_ENTRY>& files);
+    void setPlaylist(int playlist, const INT_LIST& items);
     void UpdateSpeechTextCopies(int folder, const KOVAMEDIA2::TTS_MEDIA& edited);
     int categoryIndexOf(int folder) const;
     int categoryAt(int index) const;

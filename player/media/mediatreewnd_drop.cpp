@@ -47,11 +47,11 @@ int XS_MEDIATREEWND::OnDrop(const COMDATAOBJECT1::DATA_OBJECT& data, uint32_t ke
 
     if (drag.item) {
         {
-            DATACTRL2::ChangeBatch batch(*database_, kChangeItemsRemoved);
-            if (database_->CopyItemTree(itemOf(node), kAtEnd, *drag.item) != kNoItem)
-                database_->RemoveItem(*drag.item);
+            DATACTRL2::ChangeBatch batch(*database_, kChangeItemsEdited);
+            database_->MoveItem(*drag.item, itemOf(node));
         }
         tree_.Select(node);
+        tree_.SetFocus(); // the commands mean the node now, and no longer the list's row
     } else if (owner_) {
         owner_->OnTextDrop(drag.text->c_str(), itemOf(node));
     }

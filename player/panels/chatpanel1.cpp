@@ -21,7 +21,8 @@ XS_CHATPANEL::XS_CHATPANEL() : InputPanel(box_, EN_SETFOCUS, EN_KILLFOCUS) {
 void XS_CHATPANEL::Init(HINSTANCE instance, PanelServices& services, const DanceHandle& dance,
                         INTERFACECTRL* owner) {
     init(u"PLAY_BUTTON_CHATPANEL1", kTextFace, owner);
-    speech_.Init({services.database, &services.robot, services.stream, dance});
+    speech_.Init({services.database, &services.robot, services.stream, dance},
+                 TTSTRANS2::SpeechRoute::WavePlayer);
     box_.Register(instance);
     RegisterClass(instance, u"ChatPanel1");
 }

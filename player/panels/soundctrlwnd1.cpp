@@ -38,6 +38,7 @@ void XS_SOUNDCTRLWND::Register(HINSTANCE instance, PanelServices& services,
     modelTab_.LoadSkin(u"KOVA3DTAB_SOUNDCTRLWND1");
     radarTab_.LoadSkin(u"LADERTAB_SOUNDCTRLWND1");
     Attach(services.robot);
+    MarkAsAutomatic(kCodeAlarm);
     info_.Register(instance);
     player_.Register(instance, services, owner);
     model_.Register(instance, services.robot, services.database, this);

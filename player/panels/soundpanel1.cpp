@@ -55,6 +55,7 @@ void XS_SOUNDPANEL::Register(HINSTANCE instance, PanelServices& services,
         [diary = diary_](int kind) { diary->CountUsage(kind); }, this,
         [] { SetActiveWindow(XS_WNDMAIN_wndmain1::GetMainWindowHandle()); });
     Attach(services.robot);
+    MarkAsAutomatic(kCodeTouchMotion);
     ask_.Create(instance, this);
     title_.Register(instance, kNoteColor, 12, GetMessageText(kTextFace));
     seekBar_.Register(instance, IMAGEVALUESIMPLEWND2::ValueRange{12, 12});

@@ -90,6 +90,8 @@ private:
     void OnFeedQuestion(bool show, const char16_t* text) override;
     void OnAnswer(bool yes) override { hub_->AnswerFeedQuestion(yes); }
 
+    static constexpr int kCodeTouchMotion = 101;
+
     void addTouchPatterns();
     void OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
                      const int32_t*) override;

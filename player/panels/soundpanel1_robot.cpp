@@ -12,8 +12,6 @@ namespace {
 
 using Group = SENSORSWTRANS1::MAIN_TRANS::Group;
 
-constexpr int kCodeTouchMotion = 101;
-
 /// Head, chin, and the back from neck to tail.
 constexpr int kTouchSensors[] = {6, 8, 26, 38, 39};
 
@@ -63,7 +61,7 @@ void XS_SOUNDPANEL::addTouchPatterns() {
         touches_.AddPattern(pattern.switches, pattern.group, pattern.holdMs);
 }
 
-void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
+void XS_SOUNDPANEL::OnKovaEvent(int event, int, int value, intptr_t, const int32_t*,
                                 const int32_t*) {
     switch (event) {
     case kKovaConnectionSetUp:
@@ -83,10 +81,6 @@ void XS_SOUNDPANEL::OnKovaEvent(int event, int code, int value, intptr_t, const 
     case kKovaSoundOutPlaying:
     case kKovaSoundOutEnded:
         isSpeakerOpen_ = event == kKovaSoundOutPlaying;
-        return;
-    case kKovaMotionDone:
-        if (code == kCodeTouchMotion && !IsMotionPending(code)) // a second pat may have followed
-            hub_->EnableDance(true);
         return;
     }
 }
@@ -127,9 +121,10 @@ void XS_SOUNDPANEL::PlayTouchMotion() {
     const MOTION_TABLE& table = GetMotionTable(kMotionTableSystem);
     uint32_t motion;
     uint8_t mw, inf;
-    if (table.GetEntryKeys(table.FindEntryByTitle(u"TouchSensor"), &motion, &mw, &inf) &&
-        PlayMotion(kCodeTouchMotion, int(motion), mw, inf, 0))
-        hub_->EnableDance(false);
+    // One for several pats: the others would come late, and end a walk that was begun meanwhile.
+    if (!IsMotionPending(kCodeTouchMotion) &&
+        table.GetEntryKeys(table.FindEntryByTitle(u"TouchSensor"), &motion, &mw, &inf))
+        PlayMotion(kCodeTouchMotion, int(motion), mw, inf, 0);
 }
 
 // --- cards ---

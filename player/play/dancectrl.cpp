@@ -23,6 +23,7 @@ void DANCECTRL::Init(HINSTANCE instance, const CK_KOVA& robot, const StreamHandl
                      INTERFACECTRL* owner) {
     owner_ = owner;
     Attach(robot);
+    MarkAsAutomatic(kCode);
     stream_ = stream;
     danceTimer_.Register(
         instance, kDanceStepMs, [](void* self) { static_cast<DANCECTRL*>(self)->danceStep(); },
@@ -64,12 +65,12 @@ void DANCECTRL::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const
 }
 
 bool DANCECTRL::hasToYield() {
-    return yields_ && !ownerMoves_ && !isHeld_ &&
+    return yields_ && !ownerMoves_ && !isHeld_ && !IsOtherAutomaticPending(kCode) &&
            (IsOtherMotionPending(kCode) || IsOtherWalkPending(kCode) || IsOtherNeckPending(kCode));
 }
 
 void DANCECTRL::danceStep() {
-    if (!startedAt_ || isRobotBusy_ || isHeld_)
+    if (!startedAt_ || isRobotBusy_ || isHeld_ || IsOtherAutomaticPending(kCode))
         return;
     if (hasToYield())
         return endByItself();

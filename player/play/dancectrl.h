@@ -12,7 +12,7 @@ namespace DANCECTRL1 {
 
 /// Lets the robot dance to the sound: beat and loudness choose its motions from a grid, and now and
 /// then it changes its posture, the longer the more often to lie down. The dance ends after half an
-/// hour, and when somebody else moves the robot.
+/// hour, and when somebody else moves the robot; while the program does so, it waits.
 class DANCECTRL : private KOVACTRLMANAGER1::CK_KOVA {
 public:
     void Init(HINSTANCE instance, const CK_KOVA& robot,

@@ -105,8 +105,10 @@ void FILE_TRANS::startOpenedSound() {
     const bool isTrack = media_->GetKind() == MediaKind::Cd;
     const bool isPlaying = services_.stream->StartGraph(
         opener_->Take(), isTrack ? RobotSound::Keep : RobotSound::Cancel);
-    if (isPlaying && !page_.IsEmpty())
+    if (isPlaying && !page_.IsEmpty() && std::ranges::count(openedPages_, page_) == 0) {
+        openedPages_.push_back(page_);
         services_.openPage(page_);
+    }
     endOpening(isPlaying);
 }
 

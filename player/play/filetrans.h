@@ -30,6 +30,8 @@ public:
     void Play(const MediaHandle& media) { post(EV_START, media->Clone()); }
     void Step() { post(EV_STEP); }
     void Stop() { post(EV_STOP); }
+    /// A station's page opens once until then, however often the station plays.
+    void ForgetPages() { openedPages_ = {}; }
     WSTRING GetTitle() const;
 
 private:
@@ -54,6 +56,7 @@ private:
     INTERFACECTRL* owner_ = nullptr;
     MediaHandle media_;
     WSTRING page_; ///< of a station
+    STRINGLIST openedPages_;
 
     // While it opens: first the one finds a station's stream, then the other opens it.
     Unawaited<DOWNLOADASX1::DOWNLOAD_MEDIA_PATH> resolver_;

@@ -84,27 +84,18 @@ void MEDIA_TRANS::OnStep() {
            EV_FINISHED);
 }
 
-void MEDIA_TRANS::OnRestart() {
-    stopChildren();
-    OnStart();
-}
-
 void MEDIA_TRANS::OnStop() {
-    stopChildren();
+    file_.Stop();
+    feed_.Stop();
+    motion_.Stop();
+    speech_.Stop();
+    recording_.Stop();
     OnFinished();
 }
 
 void MEDIA_TRANS::OnFinished() {
     if (std::exchange(hasPlayedMotion_, false))
         dance_->SetYield(true);
-}
-
-void MEDIA_TRANS::stopChildren() {
-    file_.Stop();
-    feed_.Stop();
-    motion_.Stop();
-    speech_.Stop();
-    recording_.Stop();
 }
 
 } // namespace MEDIATRANS2

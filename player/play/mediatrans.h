@@ -22,15 +22,13 @@ public:
     void Step();
     WSTRING GetTitle() const;
     void AnswerFeedQuestion(bool yes) { feed_.AnswerFeedQuestion(yes); }
+    void ForgetPages() { file_.ForgetPages(); }
 
 private:
     void OnStart() override;
     void OnStep() override;
-    void OnRestart() override;
     void OnStop() override;
     void OnFinished() override;
-
-    void stopChildren();
 
     FILETRANS2::FILE_TRANS file_;
     MOTIONTRANS2::MOTION_TRANS motion_;
@@ -42,7 +40,7 @@ private:
     MediaHandle media_; ///< empty for a recording
     int item_ = kNoItem;
     WSTRING recordingPath_;
-    bool hasPlayedMotion_ = false; ///< in this run; the dance must not take it for a stranger's
+    bool hasPlayedMotion_ = false; ///< the dance must not take it for a stranger's
 };
 
 } // namespace MEDIATRANS2

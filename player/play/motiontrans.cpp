@@ -1,5 +1,6 @@
 #include "player/play/motiontrans.h"
 
+#include "platform/core/clock.h"
 #include "player/library/media.h"
 #include "player/motions/motion_table.h"
 #include "player/play/play_texts.h"
@@ -9,8 +10,10 @@
 namespace MOTIONTRANS2 {
 namespace {
 
-enum RequestCode { kCodeMotion = 100, kCodePosture = 101, kCodePrepare = 103 };
+enum RequestCode { kNoCode = 0, kCodeMotion = 100, kCodePosture = 101, kCodePrepare = 103 };
 constexpr int kPreparingMotion = 0x300000;
+/// A robot can lose an answer, which must not silence all that follows.
+constexpr uint32_t kLongestWaitMs = 60'000;
 
 MediaHandle motionItem(int table, const MOTION_ENTRY& motion) {
     KOVAMEDIA2::MOTION_MEDIA item;
@@ -24,7 +27,7 @@ MediaHandle motionItem(int table, const MOTION_ENTRY& motion) {
 MOTION_TRANS::MOTION_TRANS()
     : Transaction(this, {
                             {IDLE, EV_START, PREPARING, &MOTION_TRANS::prepare},
-                            {PREPARING, EV_STEP, PREPARING, &MOTION_TRANS::awaitRobot},
+                            {PREPARING, EV_STEP, PREPARING, &MOTION_TRANS::awaitPreparation},
                             {PREPARING, EV_GIVE_UP, IDLE, &MOTION_TRANS::giveUp},
                             {PREPARING, EV_STOP, IDLE, &MOTION_TRANS::restoreSound},
                             {PREPARING, EV_PREPARED, RUNNING, &MOTION_TRANS::begin},
@@ -38,6 +41,8 @@ MOTION_TRANS::MOTION_TRANS()
 void MOTION_TRANS::Init(const PlayServices& services) {
     services_ = services;
     Attach(*services.robot);
+    for (const int code : {kCodeMotion, kCodePosture, kCodePrepare})
+        MarkAsAutomatic(code);
 }
 
 void MOTION_TRANS::Play(const MediaHandle& item) {
@@ -71,7 +76,7 @@ void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const i
         if (inFlight_ > 0 && --inFlight_ == 0)
             hasFailed_ = value != 1;
     } else if (event == kKovaMotionDone && code == kCodePrepare) {
-        post(EV_PREPARED);
+        postIf(!waitingSince_, EV_PREPARED); // else it is the answer to a run that was stopped
     } else if (event == kKovaRemoteOff) {
         // What still waited in the component is not answered before control is taken again.
         hasFailed_ |= std::exchange(inFlight_, 0) > 0;
@@ -86,10 +91,25 @@ void MOTION_TRANS::prepare() {
     speaker_.remember();
     if (!services_.stream->IsPlaying())
         AudioOutStop();
+    waitingSince_ = GetTickCount();
+    prepareWhenFree();
+}
+
+void MOTION_TRANS::prepareWhenFree() {
+    if (IsOtherAutomaticPending(kNoCode) && GetTickCount() - *waitingSince_ < kLongestWaitMs)
+        return;
+    waitingSince_.reset();
     postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
 }
 
+void MOTION_TRANS::awaitPreparation() {
+    if (waitingSince_)
+        prepareWhenFree();
+    awaitRobot();
+}
+
 void MOTION_TRANS::begin() {
+    waitingSince_.reset();
     if (inFlight_ == 0)
         hasFailed_ = false;
     if (item_ && item_->GetKind() == MediaKind::Motion)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "player/play/play_services.h"
 #include "player/play/robot_speaker.h"
 #include "player/play/transaction.h"
@@ -15,7 +17,8 @@ public:
     /// It needs no dance control.
     void Init(const PlayServices& services);
 
-    // While one runs, the next queues up in the robot.
+    // While one runs, the next queues up in the robot. A run waits until the program's earlier
+    // motions are over: what the robot gets late would end a walk that was begun meanwhile.
     /// Anything but a motion item moves nothing.
     void Play(const HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>& item);
     /// A motion that the table does not know is sent as motion 0.
@@ -39,6 +42,8 @@ private:
                      const int32_t*) override;
 
     void prepare();
+    void prepareWhenFree();
+    void awaitPreparation();
     void begin();
     void send();
     void awaitRobot();
@@ -51,7 +56,8 @@ private:
     PlayServices services_;
     RobotSpeaker speaker_{*this, services_};
     HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA> item_;
-    int inFlight_ = 0; ///< also those of a run that was stopped
+    int inFlight_ = 0;                     ///< also those of a run that was stopped
+    std::optional<uint32_t> waitingSince_; ///< until the robot is asked to prepare
     bool hasFailed_ = false, repeats_ = false, wasAccepted_ = false;
 };
 

@@ -309,6 +309,7 @@ void PLAYCTRL_TRANS::stopPlaying() {
 
 void PLAYCTRL_TRANS::beginActivity() {
     report(&Owner::OnBusy);
+    children_->schedule.Stop(); // it may still speak a name
     services_.dance->SetRunning(dances_);
     startRequest();
 }
@@ -316,6 +317,7 @@ void PLAYCTRL_TRANS::beginActivity() {
 void PLAYCTRL_TRANS::beginPlay() {
     report(&Owner::OnBusy);
     report(&Owner::OnPlayStarted);
+    children_->schedule.Stop(); // it may still speak a name
     AudioOutCancel();
     services_.dance->SetRunning(dances_);
     startRequest();

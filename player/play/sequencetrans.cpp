@@ -70,6 +70,7 @@ void SEQENCE_TRANS::Play(int item, int firstBoundary, int secondBoundary, bool s
     if (!database_->IsValidItem(item))
         return;
     database_->RetryFill(item);
+    media_.ForgetPages();
     begin(item, firstBoundary, secondBoundary, single);
 }
 
@@ -154,8 +155,10 @@ void SEQENCE_TRANS::skip(bool isForward) {
         }))
         return;
     post(EV_READY);
-    if (!isAtEnd)
-        playCurrent();
+    if (isAtEnd)
+        return;
+    media_.ForgetPages();
+    playCurrent();
 }
 
 // --- the items -----------------------------------------------------------------------------------

@@ -48,6 +48,7 @@ WSTRING TTS_TRANS::GetTitle() const {
 }
 
 void TTS_TRANS::OnStart() {
+    isAlone_ = route_ == SpeechRoute::Graph || services_.stream->GetSoundState();
     gestures_.prepare(text_);
     if (route_ == SpeechRoute::Graph)
         services_.stream->SpeakThroughGraph(preset_, text_);
@@ -85,6 +86,8 @@ void TTS_TRANS::OnFinished() {
 }
 
 void TTS_TRANS::setSpeaking(bool on) {
+    if (!isAlone_)
+        return;
     robot_.SetObjectMode0(!on);
     services_.dance->SetSpeechTable(on);
 }

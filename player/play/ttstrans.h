@@ -40,6 +40,7 @@ private:
     SpeechRoute route_ = SpeechRoute::Graph;
     WSTRING text_, preset_;
     bool repeats_ = false;
+    bool isAlone_ = true; ///< else what plays below it says how the robot hears and dances
 };
 
 } // namespace TTSTRANS2

@@ -286,6 +286,14 @@ bool CK_KOVA::IsAudioInRunning() {
 
 // --- motions -------------------------------------------------------------------------------------
 
+void CK_KOVA::MarkAsAutomatic(int code) {
+    shared_->MarkAsAutomatic(stamped(code));
+}
+
+bool CK_KOVA::IsOtherAutomaticPending(int code) {
+    return shared_->IsOtherAutomaticPending(stamped(code));
+}
+
 bool CK_KOVA::IsMotionPending(int code) {
     return ask(&Slots::IsMotionPending, stamped(code));
 }

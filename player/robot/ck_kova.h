@@ -102,6 +102,10 @@ public:
     bool IsAudioInRunning();
 
     // --- motions; each request is answered by kKovaMotionDone ---
+    /// After `Attach`: what this code asks for is the program's own idea and nobody's wish.
+    void MarkAsAutomatic(int code);
+    /// Any such request of the program is unanswered, but for those of this code and handle.
+    bool IsOtherAutomaticPending(int code);
     bool IsMotionPending(int code);
     bool IsOtherMotionPending(int code); ///< of another code or handle
     bool PlayMotion(int code, int motion, int flag1, int flag2, int target);

@@ -35,8 +35,16 @@ void KOVA_CALLBACK::Unregister(int id) {
     if (size_t(id) >= entries_.size())
         return;
     entries_[size_t(id)] = {};
+    std::erase_if(automatic_, [id](int code) { return receiverOf(code) == id; });
     while (!entries_.empty() && !entries_.back().callback)
         entries_.pop_back();
+}
+
+bool KOVA_CALLBACK::IsOtherAutomaticPending(int code) const {
+    return isUnderControl_ && std::ranges::any_of(automatic_, [&](int each) {
+               return each != code &&
+                      (interface_->IsMotionPending(each) || interface_->IsWalkPending(each));
+           });
 }
 
 void KOVA_CALLBACK::Notify(int id, int event, int code, int value, intptr_t data,
@@ -55,12 +63,14 @@ void KOVA_CALLBACK::Notify(int id, int event, int code, int value, intptr_t data
 
 void KOVA_CALLBACK::Dispatch(int event, int code, int value, intptr_t data, const int32_t* values,
                              const int32_t* extra) {
+    if (event == kKovaRemoteOn || event == kKovaRemoteOff)
+        isUnderControl_ = event == kKovaRemoteOn;
     if (event == kKovaConnectFailed && value != 0)
         code = -1; // a failed login concerns all who would try it again
     if (code < 0)
         Notify(kEverybody, event, code, value, data, values, extra);
     else
-        Notify(code >> 16, event, code & 0xFFFF, value, data, values, extra);
+        Notify(receiverOf(code), event, code & 0xFFFF, value, data, values, extra);
 }
 
 } // namespace KOVACTRLMANAGER1

@@ -13,6 +13,9 @@ namespace KOVACTRLMANAGER1 {
 constexpr int packRequestCode(int id, int code) {
     return int(uint32_t(id) << 16 | uint32_t(code & 0xFFFF));
 }
+constexpr int receiverOf(int packedCode) {
+    return packedCode >> 16;
+}
 
 /// Owns the one instance of the control component and hands its events to those who registered.
 /// A receiver may register and unregister receivers while it is called, itself included.
@@ -37,6 +40,11 @@ public:
     void Dispatch(int event, int code, int value, intptr_t data, const int32_t* values,
                   const int32_t* extra);
 
+    /// Codes of requests by which the program moves the robot on its own account.
+    void MarkAsAutomatic(int code) { automatic_.push_back(code); }
+    /// Without remote control nothing is under way, though the component may still keep it.
+    bool IsOtherAutomaticPending(int code) const;
+
     /// Null when the component is not loaded or gave no instance.
     KOVACONTROL_DLL1::KOVA_INTERFACE* GetInterface() const { return interface_; }
 
@@ -47,6 +55,8 @@ private:
     };
 
     std::vector<Entry> entries_;
+    std::vector<int> automatic_;
+    bool isUnderControl_ = false;
     std::shared_ptr<DLLCONTROL> library_;
     KOVACONTROL_DLL1::KOVA_INTERFACE* interface_;
 };

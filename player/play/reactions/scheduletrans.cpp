@@ -39,7 +39,6 @@ SCHEDULE_TRANS::SCHEDULE_TRANS()
                       {NAMING, EV_STEP, NAMING, &SCHEDULE_TRANS::awaitSpeech},
                       {NAMING, EV_DONE, PLAYING, &SCHEDULE_TRANS::playItem},
                       {NAMING, EV_START, NAMING, &SCHEDULE_TRANS::takeNextEntry},
-                      // The name is spoken to its end.
                       {NAMING, EV_STOP, IDLE, &SCHEDULE_TRANS::dropEntry},
 
                       {PLAYING, EV_STEP, PLAYING, &SCHEDULE_TRANS::awaitItem},

@@ -17,8 +17,13 @@ public:
 
     void Start() { post(EV_START); }
     void Step();
-    /// Drops the entry that plays and leaves the others. Remote control is not given back.
-    void Stop() { post(EV_STOP); }
+    /// Drops the entry that plays and leaves the others. Remote control is not given back. A name
+    /// is spoken to its end, or to the next stop.
+    void Stop() {
+        if (IsIdle())
+            speech_.Stop();
+        post(EV_STOP);
+    }
     // Within the entry's item.
     void Next() { post(EV_NEXT); }
     void Previous() { post(EV_PREVIOUS); }

@@ -154,6 +154,9 @@ TEST_F(Radio, ACursorWaitsForTheStationsAndPassesAFolderThatFailed) {
     db.SetItemMedia(jazz, *db.GetItemMedia(jazz));
     EXPECT_EQ(drawn(jazz), "");
     EXPECT_EQ(db.GetFillState(jazz), FillState::NotFilled);
+    ASSERT_TRUE(
+        fillsUntil([&] { return db.StepPlayCursor(cursor, Boundary::First, false, nullptr); }));
+    EXPECT_EQ(title(db.GetCurrentPlayItem()), "Bop") << "behind the station that has come back";
 }
 
 TEST_F(Radio, ASilentServerHoldsUpNeitherTheNextFolderNorTheEnd) {

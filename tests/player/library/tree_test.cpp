@@ -141,6 +141,47 @@ TEST_F(Tree, ARemovalClearsCursorsAndWatchesBeforeTheIdIsUsedAgain) {
                 ElementsAre(-1, -1, id['c'], -1));
 }
 
+TEST_F(Tree, ACursorGoesOnFromTheGapThatItsItemLeaves) {
+    const struct {
+        const char *removed, *next, *previous;
+    } cases[] = {{"c", "d", "b"}, {"cd", "---", "b"}, {"bc", "d", "---"}, {"dcb", "---", "---"}};
+    const int cursor = db.NewPlayCursor(true);
+    for (const auto& [removed, next, previous] : cases) {
+        for (const auto& [step, expected] : {std::pair(&ITEMTREE::StepPlayCursor, next),
+                                             {&ITEMTREE::StepPlayCursorBack, previous}}) {
+            grow("a A(b c d) e");
+            db.SetPlayCursor(cursor, id['c'], id['A'], id['A'], id['A']);
+            for (const char letter : std::string(removed))
+                db.RemoveItem(id[letter]);
+            EXPECT_EQ(db.GetCurrentPlayItem(), -1);
+            (db.*step)(cursor, Boundary::First, false, nullptr);
+            EXPECT_EQ(title(db.GetCurrentPlayItem()), expected) << removed;
+            db.DeleteChildren(top);
+        }
+    }
+
+    bool ended = false;
+    grow("A(b c) D(e)");
+    db.SetPlayCursor(cursor, id['c'], id['A'], id['A'], id['A']);
+    db.RemoveItem(id['c']);
+    db.StepPlayCursor(cursor, Boundary::First, true, &ended);
+    EXPECT_TRUE(ended);
+    const int added = db.AddItem(id['A'], FILE_MEDIA());
+    db.StepPlayCursor(cursor, Boundary::First, true, &ended);
+    EXPECT_EQ(db.GetCurrentPlayItem(), added) << "what comes into the gap is next";
+
+    db.SetPlayCursor(cursor, id['b'], id['A'], id['A'], id['A']);
+    EXPECT_FALSE(db.MoveItem(id['A'], id['D']));
+    EXPECT_TRUE(db.MoveItem(id['b'], id['D']));
+    EXPECT_EQ(db.GetCurrentPlayItem(), id['b']);
+    db.StepPlayCursor(cursor, Boundary::First, true, &ended);
+    EXPECT_EQ(db.GetCurrentPlayItem(), added);
+
+    db.RemoveItem(id['A']);
+    db.StepPlayCursor(cursor, Boundary::First, true, &ended);
+    EXPECT_TRUE(ended) << "it was to stay in that folder";
+}
+
 TEST_F(Tree, CardsAndTimedEntriesOwnTheirCopies) {
     grow("a b");
     db.SetCardItem(0, id['a']);

@@ -257,6 +257,25 @@ TEST_F(Dancing, EndsWhenAnotherMovesTheRobot) {
     EXPECT_THAT(robot.motions, IsEmpty());
 }
 
+TEST_F(Dancing, WaitsWhileTheProgramMovesTheRobotByItself) {
+    KOVACTRLMANAGER1::SilentKova program;
+    program.Attach(root);
+    program.MarkAsAutomatic(1);
+    play(addTone(addFolder(), 1000, 5));
+    for (const int code : {1, 2}) {
+        runFor(500);
+        robot.answer = Answer::Never;
+        program.PlayMotion(code, 0x12345, 0, 0, 0);
+        const size_t before = robot.motions.size();
+        runFor(500);
+        EXPECT_EQ(robot.motions.size(), before);
+        EXPECT_EQ(std::ranges::count(reports, "dance end"), code == 2);
+        robot.answer = Answer::Late;
+        runFor(500);
+        EXPECT_EQ(robot.motions.size() > before, code == 1);
+    }
+}
+
 TEST_F(Dancing, GetsTiredAndEndsAfterHalfAnHourButNotAtItsOwnGestures) {
     hub->GetDanceControl()->SetRandomSeed(1);
     play(addSpeech(addFolder(), u"Hello"));

@@ -76,6 +76,20 @@ TEST_F(Alarm, AStopDropsOneEntryAndLeavesTheRest) {
     EXPECT_EQ(name, u"Walk");
 }
 
+TEST_F(Alarm, AStoppedNameIsSpokenUntilSomethingElsePlays) {
+    addEntry(u"Tea in the garden with all the neighbours", tone, TimedEvent::kSpeech);
+    hub->StartSchedule();
+    ASSERT_TRUE(runToTitle("Tea"));
+    hub->Stop();
+    runFor(300);
+    EXPECT_FALSE(robot.isObject0On) << "the robot still speaks";
+    EXPECT_FALSE(stream->GetSoundState());
+    play(tone);
+    EXPECT_TRUE(robot.isObject0On);
+    ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(pitches(), Contains(1000));
+}
+
 TEST_F(Alarm, LosesAMinuteInAllToARobotThatFallsSilent) {
     for (const std::string& phase :
          {textOf(kTextScheduleConnecting), textOf(kTextScheduleTakingControl),

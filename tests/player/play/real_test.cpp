@@ -310,6 +310,15 @@ TEST_F(Real, AControllerDrivesTheRobotUntilItIsPulledOut) {
     EXPECT_TRUE(runUntil([&] { return !robot.seen().walking; }));
     runFor(300);
     EXPECT_EQ(logged("stop").size(), stops + 1);
+
+    robot.setPosture(standin::Crouching);
+    hub->SetDance(true);
+    play(addTone(addFolder(), 1000, 60));
+    ASSERT_TRUE(runUntil([&] { return Value(logged("motion"), Contains(HasSubstr("Breathe"))); }));
+    clock.jump(10'000);
+    ASSERT_TRUE(runToLine("take standing"));
+    runFor(500);
+    EXPECT_THAT(reports, Not(Contains("dance end"))) << "nobody asked for this rest";
 }
 
 /// Left and right in turn, as a filter gets them.

@@ -258,7 +258,7 @@ std::string_view folderOf(const MusicTrack& track) {
 bool areTwoAlbums(const Places& one, const Places& other) {
     const auto common =
         std::ranges::count_if(one, [&](Place each) { return other.contains(each); });
-    return common > 0 && size_t(common) >= std::min<size_t>(one.size(), 2);
+    return common > 0 && size_t(common) >= std::min({one.size(), other.size(), size_t(2)});
 }
 
 bool holdSeveralAlbums(const Parts& folders) {

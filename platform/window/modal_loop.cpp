@@ -3,6 +3,8 @@
 #include "platform/window/backend.h"
 #include "platform/window/dialogs.h"
 
+#include <QApplication>
+#include <QDialog>
 #include <QDrag>
 
 namespace platform {
@@ -33,6 +35,9 @@ bool CancelOpenDialogs() {
     if (!platform::ModalLoop::cancelAll())
         return false;
     QDrag::cancel();
+    // A question of Qt's own, as whether to replace a file, runs in a loop of Qt's.
+    if (auto* question = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+        question->reject();
     // A loop that waits has to look again.
     for (const HWND each : platform::threadWindows())
         if (PostMessage(each, WM_NULL, 0, 0))

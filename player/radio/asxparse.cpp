@@ -114,8 +114,10 @@ std::string withoutDeclaration(std::u16string_view text) {
     return platform::toUtf8(text);
 }
 
-/// Empty when the text does not begin with a declaration that names one.
+/// Of a text that is no Unicode. Empty when it does not begin with a declaration that names one, or
+/// when that is wrong: many call Latin-1 "UTF-8".
 std::string declaredEncoding(std::string_view bytes) {
+    constexpr std::string_view kWrong[] = {"UTF-8", "UTF-16", "US-ASCII"};
     constexpr std::string_view kQuotes = "\"'";
     const std::string_view declaration = bytes.substr(0, bytes.find("?>"));
     const size_t name = declaration.find("encoding");
@@ -123,7 +125,11 @@ std::string declaredEncoding(std::string_view bytes) {
     if (!bytes.starts_with("<?xml") || name == bytes.npos || start == bytes.npos)
         return {};
     const std::string_view rest = declaration.substr(start + 1);
-    return std::string(rest.substr(0, rest.find_first_of(kQuotes)));
+    const std::string_view encoding = rest.substr(0, rest.find_first_of(kQuotes));
+    const auto isIt = [&](std::string_view wrong) {
+        return platform::equalsNoCase(encoding, wrong);
+    };
+    return std::ranges::any_of(kWrong, isIt) ? "" : std::string(encoding);
 }
 
 /// The first element that the text itself has: the reader of pages puts others around it.

@@ -14,11 +14,11 @@ constexpr size_t kMostEntries = 1000;
 WSTRING titleOr(const WSTRING& title, const WSTRING& address) {
     if (!title.IsEmpty())
         return title;
+    const WSTRING document = address.view().substr(0, address.view().find_first_of(u"?#"));
     // The folder of a bare host is the whole of it.
-    const WSTRING folder = qzasxparse::baseFolderOf(address.view());
-    const bool hasFile = folder != address && !address.GetUrlFileName().IsEmpty();
-    return hasFile ? address.GetUrlFileName().RemoveExtension()
-                   : WSTRING(qzasxparse::hostOf(address.view()));
+    const bool isBare = document == qzasxparse::baseFolderOf(document.view());
+    const WSTRING file = isBare ? WSTRING() : document.GetUrlFileName();
+    return file.IsEmpty() ? WSTRING(qzasxparse::hostOf(address.view())) : file.RemoveExtension();
 }
 
 /// One download: goes through the nested lists, depth first.

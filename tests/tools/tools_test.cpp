@@ -112,6 +112,10 @@ TEST(Medialister, KeepsDiscsAndNamesakesApartAndFollowsLinksOnce) {
         {"Music/s/b/s1.mp3", {"album=Sampler", "track=1"}},
         {"Music/s/c/s2.mp3", {"album=Sampler", "track=2"}},
         {"Music/s/d/s1 too.mp3", {"album=Sampler", "track=1"}},
+        // A single song of another album.
+        {"Music/g/g1.mp3", {"album=Gold", "track=1"}},
+        {"Music/g/g2.mp3", {"album=Gold", "track=2"}},
+        {"Music/g3.mp3", {"album=Gold", "album_artist=Ann", "track=1"}},
     };
     for (const auto& [name, tags] : files)
         makeTrack(home / name, tags);
@@ -121,8 +125,8 @@ TEST(Medialister, KeepsDiscsAndNamesakesApartAndFollowsLinksOnce) {
     fs::create_directory_symlink(home / "gone", music / "broken");
     for (const char* run : {"read", "remembered"}) {
         runTool("medialister");
-        EXPECT_EQ(exported(), "Album[Best:a2,b1,Double:y,x,w,Hits:c1,c2,d1,d2,Party:p1,p2,p3,"
-                              "Sampler:s1,s1 too,s2,s3,]"
+        EXPECT_EQ(exported(), "Album[Best:a2,b1,Double:y,x,w,Gold:g1,g2,g3,Hits:c1,c2,d1,d2,"
+                              "Party:p1,p2,p3,Sampler:s1,s1 too,s2,s3,]"
                               "Artist[Ann:x,w,Bj\u00F6rk:c1,c2,]")
             << run;
     }

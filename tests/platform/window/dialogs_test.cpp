@@ -330,6 +330,15 @@ void inMessage(const std::function<void(QWidget*)>& act) {
     });
 }
 
+TEST_F(Dialogs, TheEndDoesNotWaitForTheQuestionWhetherToReplaceAFile) {
+    inMessage([](QWidget* files) {
+        QTimer::singleShot(0, [] { CancelOpenDialogs(); });
+        qobject_cast<QDialog*>(files)->accept(); // asks in a loop of Qt's
+    });
+    FileDialog wanted = {.save = true, .folder = u"/proc/self", .name = u"status"};
+    EXPECT_EQ(AskForFile(owner, wanted), u"");
+}
+
 TEST_F(Dialogs, MessagesAreAnsweredByUserOrTest) {
     for (const auto& [type, key, expected] :
          {std::tuple(MB_YESNO, Qt::Key_Escape, IDNO), std::tuple(MB_YESNO, Qt::Key_Return, IDYES),

@@ -57,6 +57,8 @@ TEST(Playlist, IsReadInEveryFormThatServersGive) {
              " & more</title></Entry></asx>",
          "朝の歌 & more;"},
         {"<asx><entry><title>Caf\xE9</title></entry></asx>", "Café;"}, // as the owner writes
+        {"<?xml version='1.0' encoding='utf-8'?><asx><entry><title>Caf\xE9</title></entry></asx>",
+         "Café;"},
         {"\xEF\xBB\xBF<asx><entry><title>朝の歌</title></entry></asx>", "朝の歌;"},
         {"asf  mms://s/a \r\n", " mms://s/a;"},
         {"Ref0=no\n[reference]\r\nRef1=http://s/a?x=1\n[Other]\n REF2=b \n[Description]\n"

@@ -107,7 +107,7 @@ TEST_F(Radio, NestedListsGiveStationsThatTheirPathsFindAgain) {
 
 TEST_F(Radio, AListWithoutANameIsCalledByItsServer) {
     site["/"] = asx(entry("a.mp3"));
-    for (const char* path : {"", "/"}) {
+    for (const char* path : {"", "/", "/?id=1"}) {
         ASSERT_THAT(stations(path), ElementsAre("a 0"));
         EXPECT_EQ(download.GetResult().header.title, u"127.0.0.1");
     }

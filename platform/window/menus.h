@@ -49,8 +49,8 @@ struct ACCEL {
 };
 /// Sends WM_COMMAND (command, code 1) to the window and answers true when the message is a key of
 /// the table, whichever window has the focus. Modifiers have to match exactly. A window that is
-/// gone or disabled takes nothing, and a text box with the focus keeps Ctrl+A. The repeats of a held
-/// key are taken too, but send nothing without FREPEATS.
+/// gone or disabled takes nothing, and a text box with the focus keeps Ctrl+A. The repeats of a
+/// held key are taken too, but send nothing without FREPEATS.
 bool TranslateAccelerator(HWND window, const std::vector<ACCEL>& table, const MSG& message);
 
 /// The picture in the desktop's tray. Clicks arrive at the window as `message` with the id as

@@ -252,6 +252,9 @@ TEST(Feed, ASummaryThatRepeatsTheTextIsReadOnlyWithoutIt) {
         {u"Our club met.Tulips are in [...]\n", true},
         {u"Our club...", true},
         {u"Our club met. Tulips are in bloom…", true},
+        {u"Our club met. Tulips are... Read more", true},
+        {u"Our club met. Tulips are in […]\nAppeared first on Our News.", true},
+        {u"Our club… Roses are what we like best", false},
         {u"Our club met. Roses […]", false},
         {u"Our club met. Tulips are in bloom… at last. All came.", false},
     };

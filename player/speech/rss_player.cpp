@@ -1,5 +1,7 @@
 #include "player/speech/rss_player.h"
 
+#include "base/folders.h"
+
 #include <chrono>
 
 namespace RSSPLAYER1 {
@@ -35,15 +37,18 @@ void RSS_PLAYER::Run() {
         voices.GetPreset(nullptr, &order_.engine, &order_.params);
 
     for (size_t i = 0; i < texts_.size() && !stop_; ++i) {
-        for (const WSTRING& path : writeSpokenPieces(voices, order_, texts_[i], stop_))
-            play(path);
+        writeSpokenPieces(voices, order_, texts_[i], stop_, [&](const WSTRING& path) {
+            awaitEndOfPiece();
+            if (!stop_)
+                player_.Open(path);
+            RemoveFile(path); // an open one can still be read
+        });
+        awaitEndOfPiece();
     }
     player_.Close();
 }
 
-void RSS_PLAYER::play(const WSTRING& path) {
-    if (stop_ || !player_.Open(path))
-        return;
+void RSS_PLAYER::awaitEndOfPiece() {
     while (player_.IsOpen() && !stop_)
         std::this_thread::sleep_for(kPoll);
 }

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "audio/playback/wavefileplayer.h"
+#include "base/array.h"
 #include "base/thread.h"
 #include "player/speech/spoken_pieces.h"
 
 namespace RSSPLAYER1 {
 
-/// Reads a list of texts aloud into a mix: a worker turns each text into wave files and opens one
-/// after the other, while the sound thread takes their samples.
+/// Reads a list of texts aloud into a mix: a worker turns each text into wave files, the next one
+/// while one is heard, and the sound thread takes their samples.
 class RSS_PLAYER : private THREAD_thread1 {
 public:
     ~RSS_PLAYER() override { Stop(); }
@@ -29,7 +30,7 @@ public:
 
 private:
     void Run() override;
-    void play(const WSTRING& path);
+    void awaitEndOfPiece();
 
     WSTRING folder_;
     WAVEFILEPLAYER1::WAVEFILEPLAYER player_;

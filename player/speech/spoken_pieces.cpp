@@ -28,22 +28,23 @@ WSTRING withoutSpeechCommands(const WSTRING& text) {
     return text.Replace(u"\\", u"￥");
 }
 
-STRINGLIST writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
-                             const std::atomic<bool>& stop) {
+void writeSpokenPieces(SPEECH_VOICES& voices, const PieceOrder& order, const WSTRING& text,
+                       const std::atomic<bool>& stop,
+                       const std::function<void(const WSTRING& path)>& handOut) {
     const bool knowsCommands = voices.IsNativeEngine(voices.FindEngine(order.engine));
 
     RSSPLAYER1::TEXT_SPLITTER splitter;
     splitter.Split(text);
-    STRINGLIST paths;
+    size_t written = 0;
     double seconds = 0;
     for (int i = 0; i < splitter.GetCount() && seconds < order.longestSeconds && !stop; ++i) {
         const WSTRING& piece = splitter.GetPiece(i);
         const WSTRING spoken = knowsCommands ? withoutSpeechCommands(piece) : piece;
-        const WSTRING path = piecePath(order, paths.size());
+        const WSTRING path = piecePath(order, written);
         if (!voices.MakeWaveWithVoice(order.engine, order.params, spoken, path))
             continue;
-        paths.push_back(path);
+        ++written;
         seconds += secondsOf(path);
+        handOut(path);
     }
-    return paths;
 }

@@ -1,12 +1,15 @@
 #include "player/speech/wavefiles.h"
 
+#include "base/folders.h"
+
+#include <utility>
+
 namespace RSSWAVEFILES1 {
 
 bool WAVEFILES::Start(const WSTRING& text, const VOICE_PARAMS& params, const WSTRING& engine) {
     Cancel();
     order_ = {engine, params, folder_, prefix_};
     text_ = text;
-    paths_.clear();
     cancel_ = false;
     return THREAD_thread1::Start();
 }
@@ -14,15 +17,26 @@ bool WAVEFILES::Start(const WSTRING& text, const VOICE_PARAMS& params, const WST
 void WAVEFILES::Cancel() {
     cancel_ = true;
     Wait();
+    for (const WSTRING& path : std::exchange(paths_, {}))
+        RemoveFile(path);
+}
+
+int WAVEFILES::GetFileCount() const {
+    const std::lock_guard lock(mutex_);
+    return int(paths_.size());
 }
 
 WSTRING WAVEFILES::GetFilePath(int index) const {
-    return index >= 0 && index < GetFileCount() ? paths_[size_t(index)] : WSTRING();
+    const std::lock_guard lock(mutex_);
+    return index >= 0 && size_t(index) < paths_.size() ? paths_[size_t(index)] : WSTRING();
 }
 
 void WAVEFILES::Run() {
     SPEECH_VOICES voices; // they belong to the thread that made them
-    paths_ = writeSpokenPieces(voices, order_, text_, cancel_);
+    writeSpokenPieces(voices, order_, text_, cancel_, [&](const WSTRING& path) {
+        const std::lock_guard lock(mutex_);
+        paths_.push_back(path);
+    });
 }
 
 } // namespace RSSWAVEFILES1

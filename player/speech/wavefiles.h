@@ -1,11 +1,15 @@
 #pragma once
 
+#include "base/array.h"
 #include "base/thread.h"
 #include "player/speech/spoken_pieces.h"
 
+#include <mutex>
+
 namespace RSSWAVEFILES1 {
 
-/// A worker that turns one text into wave files, piece by piece. Its owner plays them.
+/// A worker that turns one text into wave files, piece by piece. Its owner plays them, and can
+/// begin with the first one at once.
 class WAVEFILES : private THREAD_thread1 {
 public:
     WAVEFILES() : prefix_(u"rss") {}
@@ -16,15 +20,15 @@ public:
     void SetFolder(const WSTRING& folder) { folder_ = folder; }
     void SetPrefix(const WSTRING& prefix) { prefix_ = prefix; }
 
-    /// Cancels a run that is still going. Files of earlier runs are overwritten, never deleted.
+    /// Cancels the run before it.
     bool Start(const WSTRING& text, const VOICE_PARAMS& params, const WSTRING& engine);
     using THREAD_thread1::IsFinished;
-    /// Waits for the piece that is being spoken.
+    /// Waits for the piece that is being spoken, and deletes the files of the run.
     void Cancel();
 
-    /// The files of the last run, in order, once it has finished; none until then.
-    int GetFileCount() const { return IsFinished() ? int(paths_.size()) : 0; }
-    /// Empty for a bad index.
+    /// Those that are written so far. No more come when it had finished before.
+    int GetFileCount() const;
+    /// In order. Empty for a bad index.
     WSTRING GetFilePath(int index) const;
 
 private:
@@ -34,8 +38,10 @@ private:
     // The worker's while it runs.
     PieceOrder order_;
     WSTRING text_;
-    STRINGLIST paths_;
     std::atomic<bool> cancel_ = false;
+
+    mutable std::mutex mutex_;
+    STRINGLIST paths_;
 };
 
 } // namespace RSSWAVEFILES1

@@ -26,7 +26,10 @@ private:
     void awaitFiles() { postIf(speech_.isPrepared(), EV_PREPARED); }
     void cancel() { speech_.cancelPreparing(); }
     void readOn() { postIf(!speech_.playOn(), EV_STOP); }
-    void stopSound() { speech_.stopSound(); }
+    void stopSound() {
+        speech_.stopSound();
+        cancel();
+    }
 
     LongSpeech speech_{"diaryread_"};
     WSTRING title_;

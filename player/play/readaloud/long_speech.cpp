@@ -35,8 +35,9 @@ bool LongSpeech::prepare(const WSTRING& text, const char16_t* preset) {
 bool LongSpeech::playOn() {
     if (!stream_->GetSoundState())
         return true;
+    const bool areAllMade = files_.IsFinished(); // asked first, since one may come right now
     if (nextFile_ >= files_.GetFileCount())
-        return false;
+        return !areAllMade;
     stream_->StartSound(files_.GetFilePath(nextFile_++));
     return true;
 }

@@ -14,8 +14,9 @@ public:
 
     /// Ends the sound that plays. False when there is no voice; null is the default preset.
     bool prepare(const WSTRING& text, const char16_t* preset);
-    bool isPrepared() const { return files_.IsFinished(); }
-    /// Waits for the piece that is being made.
+    /// It can begin; the rest is made while it is heard.
+    bool isPrepared() const { return files_.IsFinished() || files_.GetFileCount() > 0; }
+    /// Waits for the piece that is being made, and deletes what was made.
     void cancelPreparing() { files_.Cancel(); }
 
     /// With every step, once it is prepared. False when all of it was heard.

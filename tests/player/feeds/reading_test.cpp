@@ -1,4 +1,5 @@
 #include "audio/pcm/wavefilereader.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/unicode.h"
 #include "player/speech/rss_player.h"
@@ -77,8 +78,12 @@ TEST_F(FeedReading, WritesAFileForEachPieceAndCanBeCancelled) {
     EXPECT_EQ(writer.GetFilePath(1).GetFileName(), u"article_1.wav");
 
     writer.Start(endless, params, voice);
+    ASSERT_TRUE(eventually([&] { return writer.GetFileCount() > 0; }));
+    EXPECT_FALSE(writer.IsFinished()) << "the first piece can be heard before the last is made";
+    const std::string first = platform::toUtf8(writer.GetFilePath(0).view());
+    EXPECT_TRUE(platform::isFile(first));
     writer.Cancel();
-    EXPECT_TRUE(writer.IsFinished());
+    EXPECT_FALSE(platform::isFile(first));
     EXPECT_EQ(write(u""), 0);
     writer.Start(endless, params, voice); // and is destroyed so
 }
@@ -86,7 +91,9 @@ TEST_F(FeedReading, WritesAFileForEachPieceAndCanBeCancelled) {
 TEST_F(FeedReading, MakesNoMoreSoundThanAnybodyListensTo) {
     const PieceOrder order{voice, params, folder, u"long",
                            2 * write(times(30, u"今日は晴れです。"))};
-    EXPECT_LT(writeSpokenPieces(voices, order, endless, false).size(), 4u);
+    int pieces = 0;
+    writeSpokenPieces(voices, order, endless, false, [&](const WSTRING&) { ++pieces; });
+    EXPECT_LT(pieces, 4);
 }
 
 TEST_F(FeedReading, SpeaksWhatStandsBetweenTwoPrices) {

@@ -3,6 +3,12 @@
 #include "platform/window/controls.h"
 
 namespace INFOWND1 {
+namespace {
+
+/// The tooltip of a whole article would cover the screen, and Qt can take half a minute for it.
+constexpr size_t kLongestText = 1000;
+
+} // namespace
 
 std::u16string firstLineOf(std::u16string_view text) {
     const size_t end = text.find_first_of(u"\r\n");
@@ -23,10 +29,12 @@ void XS_INFOWND::Register(HINSTANCE instance, COLORREF textColor, int fontHeight
 }
 
 void XS_INFOWND::SetText(const char16_t* text, COLORREF color) {
-    text = text ? text : u"";
-    if (text_.Equals(text) && form_.textColor == color)
+    std::u16string shown(text ? text : u"");
+    if (shown.size() > kLongestText)
+        shown.replace(kLongestText, shown.npos, u" …");
+    if (text_.Equals(shown.c_str()) && form_.textColor == color)
         return;
-    text_.SetText(text);
+    text_.SetText(shown.c_str());
     form_.SetTextColor(color);
     refresh();
 }

@@ -9,7 +9,7 @@ namespace INFOWND1 {
 std::u16string firstLineOf(std::u16string_view text);
 
 /// One line of text on whatever lies below. A text that is too long, or has more lines, ends in
-/// "…", and its tooltip shows all of it.
+/// "…", and its tooltip shows all of it, or the beginning of a whole article.
 class XS_INFOWND : public ui::Widget {
 public:
     /// Null for the default face.

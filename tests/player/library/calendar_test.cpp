@@ -69,6 +69,7 @@ TEST_F(Calendar, AgreesWithAnotherCalendar) {
 TEST_F(Calendar, EachOccurrenceFallsDueOnceWhileTheClocksChange) {
     moveTo("Europe/Berlin");
     constexpr uint32_t kSundayAndMonday = 3;
+    setTime(at(2, 1, 12, 0)); // what is due in the minute in which it is added comes at once
     db.AddTimedEntry(-1, {u"alarm", kDaily, at(1, 1, 7, 0)}, false);
     db.AddTimedEntry(-1, {u"night", kDaily, at(1, 1, 2, 30)}, false); // skipped, and repeated
     db.AddTimedEntry(

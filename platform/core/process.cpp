@@ -137,9 +137,10 @@ bool Process::start(const std::string& program, const std::vector<std::string>& 
     variables.push_back(std::string(kIdleVariable) + '=' + std::to_string(idle[1]));
     const std::vector<char*> argv = pointersTo(words), envp = pointersTo(variables);
 
-    const int pid = fork();
+    // To copy what a large program has in memory would hold up all its threads.
+    const int pid = vfork();
     if (pid == 0) {
-        // Only calls that are allowed between fork and exec.
+        // It shares that memory until exec. Only calls that are allowed before.
         sigset_t none;
         sigemptyset(&none);
         sigprocmask(SIG_SETMASK, &none, nullptr);

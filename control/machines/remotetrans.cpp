@@ -4,6 +4,10 @@
 
 namespace REMOTETRANS1 {
 
+namespace {
+constexpr int kMostTicksToPrepare = 300; // half a minute: the robot may first end what it does
+}
+
 REMOTETRANS::REMOTETRANS() {
     constexpr auto refuse = &REMOTETRANS::refuse;
     constexpr auto lose = &REMOTETRANS::lose;
@@ -39,12 +43,11 @@ REMOTETRANS::REMOTETRANS() {
                                  {EV_LINK_DOWN, IDLE, lose},
                                  {EV_LEFT, IDLE, lose},
                                  {EV_GO_ON, REMOTE, &REMOTETRANS::restore}});
-    machine_.AddRows(FUNCTION_RUNS,
-                     {{EV_TICK, FUNCTION_RUNS, &REMOTETRANS::goOnWhenFunctionEnded},
-                      {EV_FUNCTION, FUNCTION_RUNS, &REMOTETRANS::startFunction},
-                      {EV_LINK_DOWN, IDLE, &REMOTETRANS::loseInFunction},
-                      {EV_LEFT, IDLE, &REMOTETRANS::loseInFunction},
-                      {EV_GO_ON, FUNCTION_ENDS, &REMOTETRANS::prepareAfterFunction}});
+    machine_.AddRows(FUNCTION_RUNS, {{EV_TICK, FUNCTION_RUNS, &REMOTETRANS::goOnWhenFunctionEnded},
+                                     {EV_FUNCTION, FUNCTION_RUNS, &REMOTETRANS::startFunction},
+                                     {EV_LINK_DOWN, IDLE, &REMOTETRANS::loseInFunction},
+                                     {EV_LEFT, IDLE, &REMOTETRANS::loseInFunction},
+                                     {EV_GO_ON, FUNCTION_ENDS, &REMOTETRANS::prepareAgain}});
     machine_.AddRows(FUNCTION_ENDS, {{EV_TICK, FUNCTION_ENDS, prepared},
                                      {EV_LINK_DOWN, IDLE, &REMOTETRANS::loseInFunction},
                                      {EV_LEFT, IDLE, &REMOTETRANS::loseInFunction},
@@ -152,17 +155,22 @@ void REMOTETRANS::refuseAndReset() {
 }
 
 void REMOTETRANS::prepare() {
-    robotObject_.Enable();
     motion_.Enable(); // the preparation moves the robot
-    robotObject_.Run();
+    prepareAgain();
 }
 
 void REMOTETRANS::prepareAgain() {
+    preparingTicks_ = 0;
     robotObject_.Enable();
     robotObject_.Run();
 }
 
+/// Nothing depends on its answers, so one that stays away does not keep the owner from driving.
 void REMOTETRANS::goOnWhenPrepared() {
+    if (++preparingTicks_ > kMostTicksToPrepare) {
+        robotObject_.Reset();
+        robotObject_.Enable();
+    }
     if (robotObject_.IsIdle())
         machine_.PostEvent(EV_GO_ON);
 }
@@ -244,10 +252,6 @@ void REMOTETRANS::startFunction() {
 void REMOTETRANS::goOnWhenFunctionEnded() {
     if (!function_.IsBusy())
         machine_.PostEvent(EV_GO_ON);
-}
-
-void REMOTETRANS::prepareAfterFunction() {
-    robotObject_.Run();
 }
 
 void REMOTETRANS::loseInFunction() {

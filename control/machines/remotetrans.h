@@ -95,7 +95,6 @@ private:
     void beginFunction();
     void startFunction();
     void goOnWhenFunctionEnded();
-    void prepareAfterFunction();
     void loseInFunction();
     void endFunction();
     void setUpCamera();
@@ -111,6 +110,7 @@ private:
 
     std::atomic<bool> functionRuns_ = false; ///< the host's sound thread asks too
     int requestCode_ = -1;
+    int preparingTicks_ = 0;
     int number_ = -1;           ///< of the command that takes control or gives it back
     bool isBeingFreed_ = false; ///< it has taken control back, and will yet say so
     int functionCode_ = -1, functionNumber_ = 0;

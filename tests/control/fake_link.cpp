@@ -56,7 +56,9 @@ bool FakeLink::ask(const char* name, std::initializer_list<int> words) {
 int FakeLink::command(const char* name, std::initializer_list<int> words) {
     if (!ask(name, words))
         return -1;
-    due.push_back({kLinkSemantics, kCommandReport, completion, ++lastNumber});
+    ++lastNumber;
+    if (answersCommands)
+        due.push_back({kLinkSemantics, kCommandReport, completion, lastNumber});
     return lastNumber;
 }
 

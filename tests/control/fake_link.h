@@ -19,7 +19,7 @@ struct FakeLink {
     std::set<std::string> refused;                       ///< names of requests that fail at once
     std::map<std::string, std::function<void()>> during; ///< what happens before such a one returns
     int completion = 1;                                  ///< how commands end
-    bool answersServices = true, opensServices = true;
+    bool answersCommands = true, answersServices = true, opensServices = true;
     bool isRemote = false;
     std::vector<uint8_t> picture, recognition;
     int pictureStamp = 0, recognised = 0;

@@ -16,6 +16,8 @@ struct Scenario {
     const char* events;
 };
 
+constexpr int kSettlesInHalfAMinute = 15;
+
 class Machines : public testing::TestWithParam<Scenario> {};
 
 void remote(Rig& r) {
@@ -40,7 +42,6 @@ const Scenario kScenarios[] = {
      "Connect RequestNetService:1 <25> <0:1> <2> SendCmd:10,2574"},
     {"GivesUpARobotThatSaysNothingOfItsSensors",
      [](Rig& r) {
-         constexpr int kSettlesInHalfAMinute = 15;
          r.link.answersServices = false;
          r.connect();
          EXPECT_EQ(r.events(), "Connect RequestNetService:1");
@@ -443,6 +444,19 @@ const Scenario kScenarios[] = {
          r.onHostEvent = nullptr;
      },
      "DoWalking:1 DoWalking:2 DoWalking:10 <23:3> DoRobotFunction <34> <23:1=1> <23:2=1>"},
+    {"GivesUpPreparingARobotThatSaysNothingAfterAFunction",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         r.link.answer();
+         r.link.answersCommands = false;
+         r.link.report(kStateReport, 1, r.link.lastNumber);
+         r.settle();
+         EXPECT_EQ(r.events(), "DoRobotFunction <34> <10:30=1> SetRobotObjectMode:5");
+         for (int i = 0; i < kSettlesInHalfAMinute; ++i)
+             r.settle();
+     },
+     "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
     {"LosesTheLinkInAFunction",
      [](Rig& r) {
          remote(r);

@@ -109,7 +109,8 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
     case kKovaRemoteOff: {
         WSTRING address; // empty when the link has gone first
         GetConnectedAddress(&address);
-        hasLostControl_ = address.IsEmpty() && !hasTakenControl_;
+        // What is taken from now on is the owner's.
+        hasLostControl_ = !std::exchange(hasTakenControl_, false) && address.IsEmpty();
         isUnderControl_ = false;
         return;
     }

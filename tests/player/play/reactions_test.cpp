@@ -51,6 +51,17 @@ TEST_F(Alarm, LeavesTheOwnerTheControlThatWasLostWithTheLink) {
     EXPECT_THAT(robot.requests, ElementsAre("connect", "control", "speaker on"));
 }
 
+TEST_F(Alarm, LeavesTheOwnerTheControlThatHeTookMeanwhile) {
+    addEntry(u"Tea", tone, 0);
+    hub->StartSchedule();
+    runFor(5000);
+    robot.dropLink();
+    robot.beUnderControl();
+    robot.requests.clear();
+    ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(robot.requests, IsEmpty());
+}
+
 TEST_F(Alarm, TakesOverFromARecordingAndPlaysWhenControlIsRefused) {
     robot.grantsControl = false;
     hub->Record(wide(files.path("voice.wav")));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace MOTIONBASETRANS1 {
 
@@ -101,6 +102,7 @@ void MOTIONBASETRANS::sendInterruption() {
     for (MOTION_REQUEST& request : std::exchange(waiting_, {}))
         (request.travels ? dropped : waiting_).push_back(std::move(request));
     MOTION_REQUEST stop = std::move(interruption_);
+    stop.stops = true;
     if (stop.send(*core_, &stop.number))
         sent_.push_back(std::move(stop));
     for (const MOTION_REQUEST& request : dropped)
@@ -122,7 +124,17 @@ bool MOTIONBASETRANS::takeAnswer() {
     if (--found->outstanding > 0 && found->succeeded)
         return false;
     const MOTION_REQUEST ended = std::move(*found);
-    sent_.erase(found);
+    auto over = found;
+    if (ended.stops && ended.succeeded) // what walked before it walks no more, told or not
+        over = std::stable_partition(sent_.begin(), found, [](const MOTION_REQUEST& sent) {
+            return !sent.travels && !sent.stops;
+        });
+    std::vector<MOTION_REQUEST> untold(over, found);
+    sent_.erase(over, found + 1);
+    for (MOTION_REQUEST& walk : untold) {
+        walk.succeeded = false;
+        finish(walk);
+    }
     finish(ended);
     return true;
 }

@@ -13,6 +13,7 @@ struct MOTION_REQUEST {
     int outstanding = 1;  ///< how many answers the robot will give
     int pattern = -1;     ///< of a walk
     bool travels = false; ///< a walk, an approach or a turn
+    bool stops = false;   ///< ends all that travels
     int number = -1;
     bool succeeded = false;
 };

@@ -323,6 +323,19 @@ const Scenario kScenarios[] = {
      },
      "ChangeHeadAngle:-90,-7,4 ChangeHeadAngle:90,47,1 <23:1=1> <23:2=1>"},
 
+    {"WalksAgainAfterTheRobotHasNotToldTheEndOfAWalk",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->DoWalking(1, 1, 0, 0);
+         r.host->StopWalking();
+         r.link.answersCommands = true;
+         r.host->StopWalking();
+         r.settle();
+         r.host->DoWalking(2, 2, 0, 0);
+     },
+     "DoWalking:1 DoWalking:10 DoWalking:10 <23:1> DoWalking:2 <23:2=1>"},
+
     // --- robot functions ---
     {"RunsAFunction",
      [](Rig& r) {

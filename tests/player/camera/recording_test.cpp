@@ -62,7 +62,11 @@ struct Film {
         }
         return peaks;
     }
-    int peak() const { return std::ranges::max(loudness()); }
+    /// 0 also for a short film without any sound, which the writer does not fill up.
+    int peak() const {
+        const std::vector<int> peaks = loudness();
+        return peaks.empty() ? 0 : std::ranges::max(peaks);
+    }
 };
 
 /// The times at which a series rises above the middle of its range, some way apart.

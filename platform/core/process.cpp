@@ -3,13 +3,13 @@
 #include "platform/core/clock.h"
 #include "platform/core/messages.h"
 
-#include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <linux/close_range.h>
 #include <memory>
 #include <mutex>
+#include <spawn.h>
 #include <sstream>
 #include <strings.h>
 #include <sys/socket.h>
@@ -116,18 +116,14 @@ void Process::forget() {
     pid_ = exitCode_ = -1;
 }
 
+/// Unlike fork it copies nothing of a large program, which would hold up all its threads.
 bool Process::start(const std::string& program, const std::vector<std::string>& arguments,
                     const std::string& folder, Lifetime lifetime) {
     forget();
-    int idle[2], failure[2];
+    int idle[2];
     // No pipe: writing to one whose reader has gone would end the program.
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, idle) != 0)
         return false;
-    if (pipe2(failure, O_CLOEXEC) != 0) {
-        close(idle[0]);
-        close(idle[1]);
-        return false;
-    }
 
     std::vector<std::string> words = {program};
     words.insert(words.end(), arguments.begin(), arguments.end());
@@ -137,36 +133,32 @@ bool Process::start(const std::string& program, const std::vector<std::string>& 
     variables.push_back(std::string(kIdleVariable) + '=' + std::to_string(idle[1]));
     const std::vector<char*> argv = pointersTo(words), envp = pointersTo(variables);
 
-    // To copy what a large program has in memory would hold up all its threads.
-    const int pid = vfork();
-    if (pid == 0) {
-        // It shares that memory until exec. Only calls that are allowed before.
-        sigset_t none;
-        sigemptyset(&none);
-        sigprocmask(SIG_SETMASK, &none, nullptr);
-        if (lifetime == Lifetime::OnItsOwn)
-            setsid();
-        close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
-        fcntl(idle[1], F_SETFD, 0);
-        if (folder.empty() || chdir(folder.c_str()) == 0)
-            execve(program.c_str(), argv.data(), envp.data());
-        const int error = errno;
-        [[maybe_unused]] const ssize_t n = write(failure[1], &error, sizeof error);
-        _exit(127);
-    }
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);                     // libraries leave theirs open
+    posix_spawn_file_actions_adddup2(&actions, idle[1], idle[1]); // but for this one
+    if (!folder.empty())
+        posix_spawn_file_actions_addchdir_np(&actions, folder.c_str());
+
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t none;
+    sigemptyset(&none);
+    posix_spawnattr_setsigmask(&attributes, &none);
+    const int session = lifetime == Lifetime::OnItsOwn ? POSIX_SPAWN_SETSID : 0;
+    posix_spawnattr_setflags(&attributes, short(POSIX_SPAWN_SETSIGMASK | session));
+
+    const int error =
+        posix_spawn(&pid_, program.c_str(), &actions, &attributes, argv.data(), envp.data());
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&actions);
     close(idle[1]);
-    close(failure[1]);
-    int error = 0;
-    const bool hasFailed = pid < 0 || read(failure[0], &error, sizeof error) > 0;
-    close(failure[0]);
-    if (hasFailed) {
+    if (error != 0) {
         close(idle[0]);
-        if (pid > 0)
-            waitpid(pid, nullptr, 0);
+        pid_ = -1;
         return false;
     }
-    pid_ = pid;
-    handle_ = openProcess(pid);
+    handle_ = openProcess(pid_);
     idlePipe_ = idle[0];
     return true;
 }

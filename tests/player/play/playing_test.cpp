@@ -176,6 +176,21 @@ TEST_F(Playing, AMotionEndsHoweverTheRobotAnswers) {
     EXPECT_TRUE(motion.HasFailed());
 }
 
+TEST_F(Playing, AMotionStoppedHalfWayRestoresThePostureButEndsNoWalk) {
+    MOTIONTRANS2::MOTION_TRANS motion;
+    motion.Init({database, &root, stream, {}});
+    robot.beUnderControl();
+    robot.answer = Answer::Late;
+    for (const bool isWalking : {true, false}) {
+        robot.othersWalk = isWalking;
+        motion.PlayReaction(u"VPR");
+        robot.answerLate(); // to the preparation
+        motion.Stop();
+        EXPECT_EQ(robot.postures.empty(), isWalking);
+        robot.answerLate();
+    }
+}
+
 TEST_F(Playing, TheSpeechPlayerWritesFilesInTurnAndSendsGesturesOneByOne) {
     robot.beUnderControl();
     TTSPLAYER1::TTSPLAYER player;

@@ -92,19 +92,20 @@ void MOTION_TRANS::prepare() {
     if (!services_.stream->IsPlaying())
         AudioOutStop();
     waitingSince_ = GetTickCount();
-    prepareWhenFree();
+    if (!IsOtherAutomaticPending(kNoCode))
+        askToPrepare();
 }
 
-void MOTION_TRANS::prepareWhenFree() {
-    if (IsOtherAutomaticPending(kNoCode) && GetTickCount() - *waitingSince_ < kLongestWaitMs)
-        return;
+void MOTION_TRANS::askToPrepare() {
     waitingSince_.reset();
     postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
 }
 
+/// A walk that began while it waited comes first.
 void MOTION_TRANS::awaitPreparation() {
-    if (waitingSince_)
-        prepareWhenFree();
+    const bool hasToWait = IsOtherAutomaticPending(kNoCode) || IsOtherWalkPending(kNoCode);
+    if (waitingSince_ && (!hasToWait || GetTickCount() - *waitingSince_ >= kLongestWaitMs))
+        askToPrepare();
     awaitRobot();
 }
 

@@ -42,7 +42,7 @@ private:
                      const int32_t*) override;
 
     void prepare();
-    void prepareWhenFree();
+    void askToPrepare();
     void awaitPreparation();
     void begin();
     void send();

@@ -347,7 +347,7 @@ bool CK_KOVA::SetPosture(int code, int posture) {
 }
 
 bool CK_KOVA::RestorePosture(int code) {
-    return ask(&Slots::SetPostureDefault, stamped(code));
+    return !IsOtherWalkPending(code) && ask(&Slots::SetPostureDefault, stamped(code));
 }
 
 bool CK_KOVA::TurnBody(int code, int angle) {

@@ -119,7 +119,8 @@ public:
     bool GetWalkingPattern(int* pattern);
     bool DoApproach(int code, int pattern, int target);
     bool SetPosture(int code, int posture);
-    bool RestorePosture(int code); ///< the one that suits its status
+    /// The one that suits its status. Not while another's walk is under way, which it would end.
+    bool RestorePosture(int code);
     bool TurnBody(int code, int angle);
     bool IsNeckPending(int code);
     bool IsOtherNeckPending(int code);

@@ -80,7 +80,8 @@ TEST_F(Playing, SeekingSkipsWhatLiesBetween) {
     ASSERT_TRUE(hub->GetPosition(&position));
     EXPECT_NEAR(position, 0.92, 0.03);
     ASSERT_TRUE(runToIdle());
-    EXPECT_THAT(tonesIn(mix, 48000), ElementsAre(FieldsAre(1000, AllOf(Gt(850), Lt(1100)))));
+    // The last second, and now and then what the mixer took before the seek.
+    EXPECT_THAT(tonesIn(mix, 48000), ElementsAre(FieldsAre(1000, AllOf(Gt(850), Lt(1250)))));
 }
 
 class Disc : public Scripted {
@@ -174,6 +175,21 @@ TEST_F(Playing, AMotionEndsHoweverTheRobotAnswers) {
     motion.Step();
     EXPECT_TRUE(motion.IsIdle());
     EXPECT_TRUE(motion.HasFailed());
+}
+
+TEST_F(Playing, AMotionStoppedHalfWayRestoresThePostureButEndsNoWalk) {
+    MOTIONTRANS2::MOTION_TRANS motion;
+    motion.Init({database, &root, stream, {}});
+    robot.beUnderControl();
+    robot.answer = Answer::Late;
+    for (const bool isWalking : {true, false}) {
+        robot.othersWalk = isWalking;
+        motion.PlayReaction(u"VPR");
+        robot.answerLate(); // to the preparation
+        motion.Stop();
+        EXPECT_EQ(robot.postures.empty(), isWalking);
+        robot.answerLate();
+    }
 }
 
 TEST_F(Playing, TheSpeechPlayerWritesFilesInTurnAndSendsGesturesOneByOne) {

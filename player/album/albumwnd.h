@@ -26,6 +26,7 @@ public:
 
     void RefreshPhotos(bool selectNewest);
     void RefreshMovies(bool selectNewest) { movies_.Refresh(selectNewest); }
+    void FinishCopy(bool tellsFailure) { movies_.FinishCopy(tellsFailure); }
     /// Of a day (yyyymmdd).
     int CountPhotos(int day) const { return photos_.CountPhotos(day); }
 

@@ -10,6 +10,7 @@
 #include "player/library/datactrl.h"
 
 #include <algorithm>
+#include <thread>
 
 namespace MOVIEWND1 {
 
@@ -256,6 +257,7 @@ void XS_MOVIEWND::onTimer() {
     }
     takeListing();
     takeThumbnail();
+    takeCopy();
     finishTask();
 }
 
@@ -373,16 +375,31 @@ void XS_MOVIEWND::onSave() {
         return;
     isCopying_ = true;
     updateButtons();
-    onDisk([=, this]() -> FollowUp {
-        const bool isCopied = platform::copyFile(platform::nativePath(file->GetPath().view()),
-                                                 platform::nativePath(target.view()));
-        return [=, this] {
-            isCopying_ = false;
-            updateButtons();
-            if (!isCopied)
-                ShowAlbumFailure(GetHwnd(), kTextNotSaved);
-        };
+    copy_.start([=] {
+        return platform::copyFile(platform::nativePath(file->GetPath().view()),
+                                  platform::nativePath(target.view()));
     });
+}
+
+void XS_MOVIEWND::takeCopy() {
+    const auto isCopied = copy_.take();
+    if (!isCopied)
+        return;
+    isCopying_ = false;
+    updateButtons();
+    if (!*isCopied)
+        ShowAlbumFailure(GetHwnd(), kTextNotSaved);
+}
+
+void XS_MOVIEWND::FinishCopy(bool tellsFailure) {
+    using namespace std::chrono_literals;
+    constexpr auto kStep = 10ms;
+    for (auto left = 20'000ms; copy_.isRunning() && left > 0ms; left -= kStep)
+        std::this_thread::sleep_for(kStep);
+    const bool isLost = isCopying_ && !copy_.take().value_or(false);
+    isCopying_ = false;
+    if (isLost && tellsFailure)
+        ShowAlbumFailure(GetHwnd(), kTextNotSaved);
 }
 
 void XS_MOVIEWND::onSettings() {

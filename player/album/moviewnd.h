@@ -46,6 +46,9 @@ public:
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               INTERFACECTRL* owner);
     void Refresh(bool selectNewest);
+    /// Waits for a copy under way, but not for ever. Before the end of the program, which would cut
+    /// it off.
+    void FinishCopy(bool tellsFailure);
     bool HasListFocus() const { return list_.HasFocus() || days_.HasFocus(); }
     /// Of the selected day, as shown.
     const std::vector<MovieRow>& GetRows() const { return rows_; }
@@ -64,6 +67,7 @@ private:
     void takeListing();
     void onDisk(std::function<FollowUp()> task);
     void finishTask();
+    void takeCopy();
 
     WSTRING dayFolder() const;
     std::optional<MovieFile> selectedFile() const;
@@ -93,6 +97,7 @@ private:
     WSTRING listedFolder_; ///< that it reads
     bool isAskedAgain_ = false, wantsNewest_ = false;
     std::list<Errand<FollowUp>> tasks_;
+    Errand<bool> copy_;
     bool isCopying_ = false, isShown_ = false;
 
     WSTRING recordings_; ///< the folder of the days that are shown

@@ -100,11 +100,15 @@ void VIDEOCTRL::OnKovaEvent(int event, int, int value, intptr_t data, const int3
                             const int32_t*) {
     if (!film_)
         return;
+    // What comes while the disk still opens the film is left out: only the sound would be kept
+    // whole.
+    const bool isOpen = film_->isOpen();
     if (event == kKovaImageFrame) {
-        OnCameraFrame();
+        if (isOpen)
+            OnCameraFrame();
     } else if (event == kKovaSoundInBlock) {
         const auto* block = reinterpret_cast<const AUDIO_IN_BLOCK*>(data);
-        if (!isSilent_) // the writer fills up with silence
+        if (isOpen && !isSilent_) // the writer fills up with silence
             WriteSound({block->raw, size_t(block->rawSize)});
     } else if (const auto notice = FRAME_NOTICE::OfEvent(event, value, data, values)) {
         film_->addNotice(*notice);

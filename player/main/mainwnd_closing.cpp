@@ -36,6 +36,7 @@ void MAINWND::closeNow() {
     const bool isSaved = saveFiles();
     services_.diary->Shutdown(); // waits for its worker, so not before the save
     services_.recorder->FinishRecordings();
+    album_.FinishCopy(!isSessionEnding_);
     if (!isSaved)
         tellSaveFailed();
     DestroyWindow();
@@ -87,6 +88,7 @@ void MAINWND::OnEndSession() {
     diaryView_.EndSession();
     saveFiles();
     services_.recorder->FinishRecordings();
+    album_.FinishCopy(false);
     CancelOpenDialogs(); // closing may have come as far as a message of its own
 }
 

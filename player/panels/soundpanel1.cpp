@@ -159,7 +159,7 @@ void XS_SOUNDPANEL::OnRecord() {
     if (database_->GetChildCount(folder) >= GetMaxVoiceItems())
         return ShowInformation(this, GetLimitText(kTextTooManyRecordings, GetMaxVoiceItems()));
     if (!hub_->IsIdle())
-        return;
+        return owner_->failure(kTextNotRecorded);
     WSTRING path;
     isAskingForFile_ = true; // not `Busy`: an appointment has to play meanwhile
     const bool isChosen =

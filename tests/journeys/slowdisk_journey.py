@@ -1,6 +1,8 @@
 """A disk that stops answering while it is used. Neither the windows nor the robot wait for it."""
 # not under the sanitizers: they refuse a preloaded library
 
+import subprocess
+
 from harness import *
 from harness.library import *
 
@@ -46,6 +48,39 @@ class SlowDisk(LibraryJourney):
         self.find(PLAY).wait(value=0)
         self.close()
         self.assertTrue(self.hanging.exists())
+
+    def test_a_film_is_in_step_after_a_slow_start_and_its_copy_outlasts_the_program(self):
+        self.start_connected()
+        film = self.find(FILM)
+        self.hanging.touch()
+        film.click()
+        self.wait_hanging("movies")
+        holds_for(4, lambda: film.checked, "it waits for the disk")
+        self.hanging.unlink()
+        wait_until(lambda: any(file.stat().st_size > 60000 for file in self.home.glob("movies/*/REC_0/movies/*")),
+                   "the film to grow")
+        film.click()
+        [path] = wait_until(lambda: list(self.home.glob("movies/*/REC_0/movies/*.wmv")), "the film")
+        picture, sound = (float(subprocess.run(
+            ["ffprobe", "-v", "error", "-select_streams", stream, "-show_entries", "packet=pts_time", "-of", "csv=p=0", path],
+            check=True, capture_output=True, text=True).stdout.split()[-1].strip(",")) for stream in "va")
+        self.assertAlmostEqual(picture, sound, delta=1.5)
+
+        self.find(ALBUM).click()
+        self.find("AlbumWnd1", self.text(171901)).click()
+        wait_until(self.find("MovieWnd1 #films").rows, "the film in the album")
+        self.find("MovieWnd1 #films").click(0.5, 0.15)
+        self.hanging.touch()
+        self.find("MovieWnd1 #save").click()
+        self.choose_file(self.user / "copy.wmv")
+        self.wait_hanging(path.name)
+        self.key("alt+F4")
+        self.wait_gone("AlbumWnd1")
+        self.find(CLOSE).click()
+        holds_for(4, lambda: self.program.poll() is None, "it finishes the copy")
+        self.hanging.unlink()
+        self.wait_for_exit()
+        self.assertEqual((self.user / "copy.wmv").read_bytes(), path.read_bytes())
 
 
 main()

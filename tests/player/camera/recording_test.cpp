@@ -232,7 +232,7 @@ TEST_F(Recording, WithoutSoundItIsSilentWhileTheOwnerListensAndKeepsItsLengthOnA
     standin::Script script;
     script.loseEvery = 10;
     rig->robot.setScript(script);
-    record(4000);
+    record(6000); // silence is filled in only where three seconds are missing
     ASSERT_EQ(films().size(), 1u);
     EXPECT_EQ(films()[0].peak(), 0);
     EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {})) << "the owner still listens";

@@ -164,7 +164,7 @@ bool replaceFile(const std::string& from, const std::string& to) {
     return copyFile(from, to) && unlink(from.c_str()) == 0;
 }
 
-bool copyFile(const std::string& from, const std::string& to) {
+bool copyFile(const std::string& from, const std::string& to, std::atomic<uint64_t>* copied) {
     struct stat source, target;
     if (stat(from.c_str(), &source) != 0 || !S_ISREG(source.st_mode))
         return false;
@@ -176,9 +176,12 @@ bool copyFile(const std::string& from, const std::string& to) {
     if (!in || !out.open(to))
         return false;
     std::vector<char> piece(1 << 20);
-    while (in.read(piece.data(), std::streamsize(piece.size())).gcount() > 0)
+    while (in.read(piece.data(), std::streamsize(piece.size())).gcount() > 0) {
         if (!out.write(piece.data(), size_t(in.gcount())))
             return false;
+        if (copied)
+            *copied += uint64_t(in.gcount());
+    }
     return !in.bad() && out.commit(&source.st_mtim);
 }
 

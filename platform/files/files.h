@@ -4,6 +4,7 @@
 
 #include "platform/text/datetime.h"
 
+#include <atomic>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -39,8 +40,9 @@ bool removeFolder(const std::string& path);
 bool replaceFile(const std::string& from, const std::string& to);
 
 /// Of any size, with its time of last writing. The copy appears only when it is whole; false when
-/// `to` is as it was, also when both are the same file.
-bool copyFile(const std::string& from, const std::string& to);
+/// `to` is as it was, also when both are the same file. `copied` counts the bytes meanwhile.
+bool copyFile(const std::string& from, const std::string& to,
+              std::atomic<uint64_t>* copied = nullptr);
 
 /// Bytes that the user can still write there; 0 when that cannot be learned.
 uint64_t freeSpace(const std::string& path);

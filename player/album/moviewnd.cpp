@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <thread>
+#include <utility>
 
 namespace MOVIEWND1 {
 
@@ -375,9 +376,10 @@ void XS_MOVIEWND::onSave() {
         return;
     isCopying_ = true;
     updateButtons();
-    copy_.start([=] {
+    copied_ = std::make_shared<std::atomic<uint64_t>>(0);
+    copy_.start([=, copied = copied_] {
         return platform::copyFile(platform::nativePath(file->GetPath().view()),
-                                  platform::nativePath(target.view()));
+                                  platform::nativePath(target.view()), copied.get());
     });
 }
 
@@ -393,10 +395,16 @@ void XS_MOVIEWND::takeCopy() {
 
 void XS_MOVIEWND::FinishCopy(bool tellsFailure) {
     using namespace std::chrono_literals;
-    constexpr auto kStep = 10ms;
-    for (auto left = 20'000ms; copy_.isRunning() && left > 0ms; left -= kStep)
+    constexpr auto kStep = 10ms, kStandstill = 5000ms, kLongest = 20'000ms;
+    uint64_t seen = 0;
+    for (auto total = 0ms, idle = 0ms; copy_.isRunning() && idle < kStandstill && total < kLongest;
+         total += kStep, idle += kStep) {
+        if (const uint64_t now = *copied_; std::exchange(seen, now) != now)
+            idle = 0ms;
         std::this_thread::sleep_for(kStep);
+    }
     const bool isLost = isCopying_ && !copy_.take().value_or(false);
+    copy_.drop();
     isCopying_ = false;
     if (isLost && tellsFailure)
         ShowAlbumFailure(GetHwnd(), kTextNotSaved);

@@ -46,8 +46,8 @@ public:
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               INTERFACECTRL* owner);
     void Refresh(bool selectNewest);
-    /// Waits for a copy under way, but not for ever. Before the end of the program, which would cut
-    /// it off.
+    /// Waits for a copy under way, but not for a disk that stands still. Before the end of the
+    /// program, which would cut it off.
     void FinishCopy(bool tellsFailure);
     bool HasListFocus() const { return list_.HasFocus() || days_.HasFocus(); }
     /// Of the selected day, as shown.
@@ -98,6 +98,7 @@ private:
     bool isAskedAgain_ = false, wantsNewest_ = false;
     std::list<Errand<FollowUp>> tasks_;
     Errand<bool> copy_;
+    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it
     bool isCopying_ = false, isShown_ = false;
 
     WSTRING recordings_; ///< the folder of the days that are shown

@@ -278,6 +278,7 @@ TEST_F(Dancing, WaitsWhileTheProgramMovesTheRobotByItself) {
     program.Attach(root);
     program.MarkAsAutomatic(1);
     play(addTone(addFolder(), 1000, 5));
+    ASSERT_TRUE(runToSound());
     for (const int code : {1, 2}) {
         runFor(500);
         robot.answer = Answer::Never;

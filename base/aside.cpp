@@ -10,6 +10,7 @@
 #include <system_error>
 #include <thread>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -40,6 +41,21 @@ bool runAside(std::function<void()> work) {
         --workersAside;
         return false;
     }
+}
+
+bool awaitWhileItMoves(const std::function<bool()>& isDone,
+                       const std::function<uint64_t()>& progress,
+                       std::chrono::milliseconds standstill) {
+    constexpr auto kStep = 10ms, kLongest = 20'000ms;
+    uint64_t seen = progress();
+    for (auto total = 0ms, idle = 0ms; !isDone(); total += kStep, idle += kStep) {
+        if (idle >= standstill || total >= kLongest)
+            return false;
+        if (const uint64_t now = progress(); std::exchange(seen, now) != now)
+            idle = 0ms;
+        std::this_thread::sleep_for(kStep);
+    }
+    return true;
 }
 
 void leaveWorkersAside() {

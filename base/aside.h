@@ -2,6 +2,7 @@
 // For all that may hang in a file, disc or server, where no cancel reaches it. It goes on alone,
 // and owns what it uses: neither a window nor the end of the program waits for it.
 
+#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -17,6 +18,12 @@ struct PutAside {
 };
 template <class Worker>
 using Unawaited = std::unique_ptr<Worker, PutAside>;
+
+/// Before the end of the program, which would cut the work off. False when it is not done because
+/// the disk stands still, so that `progress` has not changed for so long, or is far too slow.
+bool awaitWhileItMoves(const std::function<bool()>& isDone,
+                       const std::function<uint64_t()>& progress,
+                       std::chrono::milliseconds standstill);
 
 /// For the end of main(). What still runs two seconds later ends with the process, which then
 /// destroys none of the globals that it may use.

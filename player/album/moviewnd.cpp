@@ -10,7 +10,6 @@
 #include "player/library/datactrl.h"
 
 #include <algorithm>
-#include <thread>
 #include <utility>
 
 namespace MOVIEWND1 {
@@ -394,15 +393,8 @@ void XS_MOVIEWND::takeCopy() {
 }
 
 void XS_MOVIEWND::FinishCopy(bool tellsFailure) {
-    using namespace std::chrono_literals;
-    constexpr auto kStep = 10ms, kStandstill = 5000ms, kLongest = 20'000ms;
-    uint64_t seen = 0;
-    for (auto total = 0ms, idle = 0ms; copy_.isRunning() && idle < kStandstill && total < kLongest;
-         total += kStep, idle += kStep) {
-        if (const uint64_t now = *copied_; std::exchange(seen, now) != now)
-            idle = 0ms;
-        std::this_thread::sleep_for(kStep);
-    }
+    awaitWhileItMoves([this] { return !copy_.isRunning(); },
+                      [this] { return copied_ ? copied_->load() : 0; }, std::chrono::seconds(5));
     const bool isLost = isCopying_ && !copy_.take().value_or(false);
     copy_.drop();
     isCopying_ = false;

@@ -1,10 +1,9 @@
 #include "player/camera/videoctrl.h"
 
+#include "base/aside.h"
 #include "platform/core/clock.h"
 #include "platform/files/log.h"
 #include "platform/media/film_writer.h"
-
-#include <thread>
 
 namespace VIDEOCTRL1 {
 
@@ -69,20 +68,12 @@ std::optional<int> VIDEOCTRL::TakeFinished() {
 }
 
 void VIDEOCTRL::Finish() {
-    using namespace std::chrono_literals;
-    constexpr auto kStep = 10ms, kStandstill = 2000ms, kLongest = 20'000ms;
-    uint64_t written = 0;
-    for (auto total = 0ms, idle = 0ms;
-         !hasGivenUp_ && !std::ranges::all_of(stopped_, &Film::isFinished);
-         total += kStep, idle += kStep) {
-        if (written != platform::FilmWriter::written())
-            idle = 0ms;
-        written = platform::FilmWriter::written();
-        std::this_thread::sleep_for(kStep);
-        hasGivenUp_ = idle >= kStandstill || total >= kLongest;
-        if (hasGivenUp_)
-            platform::logError("camera", "a recording is left unfinished: its disk is too slow");
-    }
+    const auto isDone = [this] { return std::ranges::all_of(stopped_, &Film::isFinished); };
+    if (hasGivenUp_ ||
+        awaitWhileItMoves(isDone, platform::FilmWriter::written, std::chrono::seconds(2)))
+        return;
+    hasGivenUp_ = true;
+    platform::logError("camera", "a recording is left unfinished: its disk is too slow");
 }
 
 void VIDEOCTRL::SetIntervalMode(bool isTimeLapse) {

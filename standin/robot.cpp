@@ -355,13 +355,6 @@ void Robot::sendMessage(uint32_t code, uint32_t w1, uint32_t w2, uint32_t w3, ui
     parts_->call([&](Parts& p) { p.message(code, w1, w2, w3, w4); });
 }
 
-void Robot::sendSemantics(const SEMANTICS_RECORD& record) {
-    parts_->call([&](Parts& p) {
-        if (p.link)
-            p.link->semantics(record);
-    });
-}
-
 void Robot::sendSession(const std::vector<uint8_t>& bytes) {
     parts_->call([&](Parts& p) {
         if (p.link)

@@ -125,7 +125,6 @@ public:
     void report(uint16_t code, std::array<int32_t, 4> values, int flag = 1, int level = 0);
     void sendMessage(uint32_t code, uint32_t w1 = 0, uint32_t w2 = 0, uint32_t w3 = 0,
                      uint32_t w4 = 0);
-    void sendSemantics(const SEMANTICS_RECORD& record);
     /// Any bytes, as they are, on the session.
     void sendSession(const std::vector<uint8_t>& bytes);
     /// A line of the caller's own in the log.

@@ -27,7 +27,6 @@ public:
     int32_t GetSelectedDrive() const { return selected_; }
     bool TestUnitReady(uint32_t timeout);
     void RefreshTrackList(uint32_t timeout);
-    const ARRAY<CD_TOC_ENTRY>& GetToc() const { return toc_; }
 
     int32_t GetAudioTrackCount() const { return int32_t(audioTracks_.size()); }
     double GetTrackSeconds(int32_t track) const;

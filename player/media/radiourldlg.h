@@ -4,7 +4,7 @@
 
 namespace RADIOURLDLG1 {
 
-/// Asks for an address.
+/// Asks for an address. The main program never opens it.
 class XS_RADIOURLDLG : public MediaDialog {
 public:
     enum Control { kAddressId = 1039 };

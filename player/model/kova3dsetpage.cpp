@@ -130,7 +130,7 @@ void Page::onBrowse() {
     const int edit = LOWORD(GetWParam()) == kBrowseBackId ? kBackId : kFloorId;
     offerShippedPictures();
     WSTRING path;
-    if (ShowFileDialog(this, &path, kIniSection, GetIniFilePath(), u"TextureFile(*.bmp)\0*.bmp\0",
+    if (ShowFileDialog(this, &path, kIniSection, GetIniFilePath(), GetTextureFileFilter(),
                        kFileDialogOpen))
         SetItemText(edit, path);
 }

@@ -85,7 +85,6 @@ public:
     bool IsReadingFeed() const;
     void StopFeedPlayer();
 
-    SPEECH_VOICES& GetVoices() { return voices_; }
     void GetVoicePresets(VOICE_PRESET_LIST* list) const { voices_.GetPresets(list); }
     void SetVoicePresets(const VOICE_PRESET_LIST& list) { voices_.SetPresets(list); }
     bool GetVoicePreset(const char16_t* name, WSTRING* foundName, VOICE_PARAMS* params) const {

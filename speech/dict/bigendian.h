@@ -26,11 +26,6 @@ inline void putBe16(void* at, uint32_t value) {
     p[1] = uint8_t(value);
 }
 
-inline void putBe24(void* at, uint32_t value) {
-    static_cast<uint8_t*>(at)[0] = uint8_t(value >> 16);
-    putBe16(static_cast<uint8_t*>(at) + 1, value);
-}
-
 inline void putBe32(void* at, uint32_t value) {
     putBe16(at, value >> 16);
     putBe16(static_cast<uint8_t*>(at) + 2, value);

@@ -30,7 +30,6 @@ public:
 
     int LabelCount() const { return static_cast<int>(labels_.size()); }
     int32_t LabelTime(int index) const { return labels_[index].time; }
-    SymbolPair LabelName(int index) const { return labels_[index].name; }
     const std::vector<Label>& Labels() const { return labels_; }
     const std::vector<Point>& PitchPoints() const { return pitch_.points; }
     const std::vector<Point>& VolumePoints() const { return volume_.points; }

@@ -100,7 +100,6 @@ public:
     void SetText(const char16_t* text);
     int GetTextLength() const { return static_cast<int>(send(WM_GETTEXTLENGTH)); }
     void SetLimitText(int units) { send(EM_LIMITTEXT, units); }
-    void SetLimitBytes(int bytes) { send(EM_LIMITBYTES, bytes); }
 
 private:
     void onKeyDown();

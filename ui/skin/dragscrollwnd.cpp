@@ -4,6 +4,8 @@
 
 using Self = XS_DRAGSCROLLWND_wndtype1base2;
 
+constexpr int kThreshold = 5; // pixels
+
 Self::XS_DRAGSCROLLWND_wndtype1base2() : machine_(this) {
     // event    next state  handler
     constexpr TRANS_ROW<Self> kIdle[] = {
@@ -61,7 +63,7 @@ void Self::onMouseMove() {
     const int dx = GET_X_LPARAM(GetLParam()) - anchor_.x,
               dy = GET_Y_LPARAM(GetLParam()) - anchor_.y;
     if (machine_.GetState() == Pending &&
-        (std::abs(dx) > threshold_ || std::abs(dy) > threshold_)) {
+        (std::abs(dx) > kThreshold || std::abs(dy) > kThreshold)) {
         offset_ = {dx, dy};
         machine_.PostEvent(Pull);
     }

@@ -15,7 +15,6 @@ public:
 
     XS_DRAGSCROLLWND_wndtype1base2();
 
-    void SetDragThreshold(int pixels) { threshold_ = pixels; }
     /// How far the mouse went with the current move.
     void GetDragOffset(int* dx, int* dy) const;
     /// Where the drag began.
@@ -43,5 +42,4 @@ private:
     TRANS_MACHINE<XS_DRAGSCROLLWND_wndtype1base2> machine_;
     Gesture gesture_ = Left;
     POINT anchor_, offset_;
-    int threshold_ = 5;
 };

@@ -45,7 +45,7 @@ void XS_VERSIONIMAGEDLG::SetFadeSteps(int steps) {
     fadeSteps_ = std::max(steps, 1);
 }
 
-bool XS_VERSIONIMAGEDLG::DoModal(HINSTANCE instance, const WndParent& owner, int, bool) {
+bool XS_VERSIONIMAGEDLG::DoModal(HINSTANCE instance, const WndParent& owner) {
     if (IsCreated())
         return false;
     setCreation(instance, 0);
@@ -95,11 +95,9 @@ void XS_VERSIONIMAGEDLG::onEscape() {
         Close(false);
 }
 
+/// Closes, as Esc does, a dialog that has nothing else to operate.
 void XS_VERSIONIMAGEDLG::onEnter() {
-    const HWND button = defaultButton_ ? GetDlgItem(GetHwnd(), defaultButton_) : 0;
-    if (IsWindowVisible(button) && IsWindowEnabled(button))
-        SendMessage(GetHwnd(), WM_COMMAND, WPARAM(defaultButton_) | kButtonChecked << 16, button);
-    else if (!defaultButton_ && !hasOtherControls())
+    if (!hasOtherControls())
         onEscape();
 }
 

@@ -13,7 +13,6 @@ public:
 
     /// Gives size and shape. The dialog also runs without it.
     void SetBackImage(IMAGEREF image);
-    IMAGEREF GetBackImage() const { return back_.ref(); }
     /// One picture for each state, by the rows of a button's sheet.
     void SetCloseButtonImage(int state, IMAGEREF image);
     void SetCloseButtonPicture(IMAGEREF sheet); ///< all of them
@@ -23,15 +22,12 @@ public:
     void SetFadeSteps(int steps); ///< of the opening
     /// While off, `CanClose` is still asked on a click, but only the program closes.
     void SetCloseOnClick(bool close) { closesOnClick_ = close; }
-    /// The image button that Enter presses. Without one Enter closes, as Esc does, a dialog that
-    /// has nothing else to operate.
-    void SetDefaultButton(int controlId) { defaultButton_ = controlId; }
     /// Before it opens, for what the user has not asked for: it takes the keyboard from no other
     /// program and shows only while its owner does. `OnOpened` comes all the same.
     void SetQuiet(bool quiet) { isQuiet_ = quiet; }
 
-    /// True when it ended with 1. The last two once paced a scrolling text that nobody uses.
-    bool DoModal(HINSTANCE instance, const WndParent& owner, int = 0, bool = true);
+    /// True when it ended with 1.
+    bool DoModal(HINSTANCE instance, const WndParent& owner);
     void Close(bool result) { End(result); }
 
     virtual void OnOpened() {} ///< once, when it is fully there
@@ -50,7 +46,6 @@ private:
     XS_IMAGEBUTTON_imagebutton2 closeButton_;
     POINT closePosition_;
     bool hasCloseButton_ = true, closesOnClick_ = true, isQuiet_ = false;
-    int defaultButton_ = 0;
     int fadeSteps_ = 20, fadeStep_ = 0;
 };
 

@@ -19,7 +19,7 @@ struct Menu::Data {
         int parent;
         std::u16string text;
         int command = 0;
-        bool isSeparator = false, isEnabled = true, isChecked = false;
+        bool isSeparator = false, isEnabled = true;
     };
     std::vector<Item> items;
 
@@ -48,8 +48,6 @@ struct Menu::Data {
             QAction* action = menu.addAction(toQt(item.text));
             action->setData(item.command);
             action->setEnabled(item.isEnabled);
-            action->setCheckable(item.isChecked);
-            action->setChecked(item.isChecked);
         }
     }
 };
@@ -71,16 +69,6 @@ int Menu::addSeparator(int parent) {
 void Menu::setEnabled(int index, bool enabled) {
     if (Data::Item* item = data_->find(index))
         item->isEnabled = enabled;
-}
-
-void Menu::setChecked(int index, bool checked) {
-    if (Data::Item* item = data_->find(index))
-        item->isChecked = checked;
-}
-
-void Menu::setText(int index, const std::u16string& text) {
-    if (Data::Item* item = data_->find(index))
-        item->text = text;
 }
 
 int Menu::track(HWND owner, POINT screen) {

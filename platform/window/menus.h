@@ -23,8 +23,6 @@ public:
     int addItem(int parent, const std::u16string& text, int command, bool enabled = true);
     int addSeparator(int parent = -1);
     void setEnabled(int index, bool enabled);
-    void setChecked(int index, bool checked);
-    void setText(int index, const std::u16string& text);
 
     /// Shows the menu and waits for the choice, while messages go on. 0 when there was none.
     int track(HWND owner, POINT screen);

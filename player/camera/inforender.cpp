@@ -66,12 +66,6 @@ bool INFORENDER::GetOption() const {
     return option_;
 }
 
-void INFORENDER::SetSeed(uint32_t seed) {
-    const std::scoped_lock lock(lock_);
-    random_.setSeed(seed);
-    caption_.SetSeed(seed);
-}
-
 void INFORENDER::Reset() {
     const std::scoped_lock lock(lock_);
     frame_.Create(nullptr, 0, 0, 0);

@@ -21,7 +21,6 @@ public:
     /// Off, only the plain picture is drawn.
     void SetOption(bool on);
     bool GetOption() const;
-    void SetSeed(uint32_t seed);
 
     void SetFrame(const CameraFrame& frame);
     /// Moves the animations on; about 15 times a second.

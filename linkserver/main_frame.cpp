@@ -192,6 +192,7 @@ void CMainFrame::forget(HWND client) {
         if (!isLast) // else the end of the connection has told it
             PostMessage(client, kLinkDisconnect, WPARAM(slot) << 16, kLinkEnded);
     }
+    walkers_.erase(client);
 }
 
 void CMainFrame::closeWhenIdle() {
@@ -278,6 +279,7 @@ int CMainFrame::connect(HWND sender, const ConnectRequest& request) {
 }
 
 int CMainFrame::join(int slot, HWND client, HWND observer, const std::string& host) {
+    walkers_.erase(client); // what it did with another robot, or before the link broke
     ClientRecord& record = state.slot(slot);
     const int place = record.windowCount++;
     record.windows[place] = client;
@@ -356,7 +358,7 @@ void CMainFrame::releaseSlot(int slot, DisconnectReason reason) {
     std::erase_if(announcements_, [slot](const auto& entry) { return entry.second.slot == slot; });
     Slot& own = slots_[size_t(slot)];
     own.login.reset();
-    own.lockOwner = own.walker = 0;
+    own.lockOwner = 0;
     own.trainingImage.clear();
     if (own.robot)
         own.robot->closeMedia();

@@ -49,11 +49,15 @@ private:
         std::optional<lumex::RobotLogin> login;
         bool ready = true; ///< no joining, leaving, connecting under way
         HWND lockOwner = 0;
-        HWND walker = 0;                                   ///< who asked for the latest walk
-        uint32_t walkerWaitedMs = 0, walkerAnsweredAt = 0; ///< its latest row of waits; ticks
-        bool wasCutOff = false;  ///< the latest walk was stopped for such a wait, or for silence
-        int unansweredSigns = 0; ///< of the walker, in a row
         std::string trainingImage;
+    };
+    /// A client that has sent its robot walking.
+    struct Walker {
+        int slot = 0;
+        std::vector<uint32_t> walks;           ///< by number; they may have ended
+        uint32_t waitedMs = 0, answeredAt = 0; ///< its latest row of waits; ticks
+        bool wasCutOff = false;  ///< its latest walk was stopped for such a wait, or for silence
+        int unansweredSigns = 0; ///< in a row
     };
     /// A window that joins or leaves is announced half a second later.
     struct Announcement {
@@ -99,7 +103,10 @@ private:
 
     // a walk does not outlast the attention of who asked for it
     bool admitMovement(int slot, HWND sender, MovementKind kind);
+    Walker* walkerOf(HWND client);
+    bool isWalking(HWND client);
     void stopWalkOf(HWND client);
+    void cutOff(HWND client, const char* why);
     void stopAllWalks();
     void awaitStops(int first, int end);
     int serveWatched(HWND sender, uint32_t kind, const ShortRequest& request);
@@ -125,6 +132,7 @@ private:
     HWND window_ = 0;
     ClientList clients_;
     std::array<Slot, kSlots> slots_;
+    std::map<HWND, Walker> walkers_;
     std::map<uintptr_t, Announcement> announcements_; ///< by timer
     uintptr_t nextAnnouncement_;
     std::vector<OpenRequest> openRequests_; ///< one inside the other

@@ -36,35 +36,61 @@ bool CMainFrame::admitMovement(int slot, HWND sender, MovementKind kind) {
     };
     if (std::ranges::any_of(openRequests_, holdsUp))
         return false;
-    Slot& own = slots_[size_t(slot)];
-    if (own.wasCutOff && sender == own.walker) {
+    Walker& walker = walkers_[sender];
+    if (walker.wasCutOff) {
         // What it asks for right after that wait, the owner has asked for long ago.
-        if (own.walkerWaitedMs >= kOverdueMs && GetTickCount() - own.walkerAnsweredAt < kCatchUpMs)
+        if (walker.waitedMs >= kOverdueMs && GetTickCount() - walker.answeredAt < kCatchUpMs)
             return false;
         // Likewise from inside a notice, before it has come to its keys.
-        if (own.unansweredSigns > kMostUnanswered) {
+        if (walker.unansweredSigns > kMostUnanswered) {
             PostMessage(sender, kLinkKeepAliveRequest, 0, 0);
             return false;
         }
     }
-    if (std::exchange(own.walker, sender) != sender)
-        own.unansweredSigns = 0;
-    own.wasCutOff = false;
+    const CLinkManager& manager = robot(slot).manager();
+    std::erase_if(walker.walks, [&](uint32_t number) { return !manager.isWalk(number); });
+    walker.walks.push_back(manager.nextCommand());
+    walker.slot = slot;
+    walker.wasCutOff = false;
     if (!std::exchange(areWalkersAsked_, true))
         SetTimer(window_, kWalkersTimer, kSignMs);
     return true;
 }
 
+CMainFrame::Walker* CMainFrame::walkerOf(HWND client) {
+    const auto found = walkers_.find(client);
+    return found == walkers_.end() ? nullptr : &found->second;
+}
+
+/// By each of its walks: one that another client asks for later may be refused, and this goes on.
+bool CMainFrame::isWalking(HWND client) {
+    const Walker* walker = walkerOf(client);
+    if (!walker || !isListed(walker->slot, client))
+        return false;
+    const CLinkManager& manager = robot(walker->slot).manager();
+    return manager.needsStop() && std::ranges::any_of(walker->walks, [&](uint32_t number) {
+               return manager.isWalk(number);
+           });
+}
+
 void CMainFrame::stopWalkOf(HWND client) {
-    for (int slot = 0; slot < kSlots; ++slot)
-        if (slots_[size_t(slot)].walker == client && isListed(slot, client))
-            robot(slot).manager().stopWalk();
+    if (isWalking(client))
+        robot(walkerOf(client)->slot).manager().stopWalk();
 }
 
 void CMainFrame::stopAllWalks() {
-    for (const Slot& slot : slots_)
-        stopWalkOf(slot.walker);
+    for (const auto& [client, walker] : walkers_)
+        stopWalkOf(client);
     awaitStops(0, kSlots);
+}
+
+/// It shall ask anew when it hears its keys again.
+void CMainFrame::cutOff(HWND client, const char* why) {
+    if (!isWalking(client))
+        return;
+    platform::logLine("link", "client window %u %s: its walk ends", client, why);
+    walkerOf(client)->wasCutOff = true;
+    stopWalkOf(client);
 }
 
 /// Before the connections of these slots end, which would take a stop along that is still queued.
@@ -83,10 +109,10 @@ void CMainFrame::awaitStops(int first, int end) {
 /// For all but movements, which may well be waited for while the robot walks. Waits in a row count
 /// as one: no key is read between them either.
 int CMainFrame::serveWatched(HWND sender, uint32_t kind, const ShortRequest& request) {
-    Slot& slot = slots_[size_t(request.slot)];
     const uint32_t began = GetTickCount();
-    const bool isInRow = sender == slot.walker && began - slot.walkerAnsweredAt < kMomentMs;
-    const uint32_t waitedMs = isInRow ? slot.walkerWaitedMs : 0;
+    const Walker* before = walkerOf(sender);
+    const bool isInRow = before && began - before->answeredAt < kMomentMs;
+    const uint32_t waitedMs = isInRow ? before->waitedMs : 0;
 
     const uintptr_t timer = kFirstRequestTimer + openRequests_.size() - 1;
     const uint32_t leftMs = kOverdueMs - std::min(waitedMs, kOverdueMs);
@@ -95,9 +121,10 @@ int CMainFrame::serveWatched(HWND sender, uint32_t kind, const ShortRequest& req
     const int result = serveShort(sender, kind, request);
     KillTimer(window_, timer);
 
-    if (const uint32_t now = GetTickCount(); sender == slot.walker && now - began >= kMomentMs) {
-        slot.walkerWaitedMs = waitedMs + (now - began);
-        slot.walkerAnsweredAt = now;
+    Walker* walker = walkerOf(sender); // it may have gone, or begun to walk
+    if (const uint32_t now = GetTickCount(); walker && now - began >= kMomentMs) {
+        walker->waitedMs = waitedMs + (now - began);
+        walker->answeredAt = now;
     }
     return result;
 }
@@ -106,13 +133,7 @@ void CMainFrame::onOverdue(uintptr_t timer) {
     KillTimer(window_, timer);
     OpenRequest& request = openRequests_[timer - kFirstRequestTimer];
     request.isOverdue = true;
-    for (Slot& slot : slots_)
-        if (slot.walker == request.sender && slot.robot->manager().needsStop()) {
-            platform::logLine("link", "client window %u waits too long: its walk ends",
-                              request.sender);
-            slot.wasCutOff = true;
-        }
-    stopWalkOf(request.sender);
+    cutOff(request.sender, "waits too long");
 }
 
 /// A client whose thread stands still hears no key. Questions are counted, not time, so that a
@@ -125,19 +146,16 @@ void CMainFrame::askWalkers(HWND slowClient) {
                    openRequests_.end();
     };
     bool isAnyWalking = false;
-    for (Slot& slot : slots_) {
-        if (!slot.walker || !slot.robot->manager().needsStop())
+    for (auto& [client, walker] : walkers_) {
+        if (!isWalking(client))
             continue;
         isAnyWalking = true;
-        if (waitsForUs(slot.walker)) {
-            slot.unansweredSigns = 0;
-        } else if (slot.unansweredSigns++ < kMostUnanswered) {
-            PostMessage(slot.walker, kLinkKeepAliveRequest, 0, 0);
-        } else {
-            platform::logLine("link", "client window %u stands still: its walk ends", slot.walker);
-            slot.wasCutOff = true;
-            stopWalkOf(slot.walker);
-        }
+        if (waitsForUs(client))
+            walker.unansweredSigns = 0;
+        else if (walker.unansweredSigns++ < kMostUnanswered)
+            PostMessage(client, kLinkKeepAliveRequest, 0, 0);
+        else
+            cutOff(client, "stands still");
     }
     areWalkersAsked_ = isAnyWalking;
     if (isAnyWalking)
@@ -147,13 +165,10 @@ void CMainFrame::askWalkers(HWND slowClient) {
 }
 
 void CMainFrame::onSign(HWND client) {
-    for (Slot& slot : slots_) {
-        if (!client || slot.walker != client)
-            continue;
-        if (std::exchange(slot.unansweredSigns, 0) > kMostUnanswered) { // as after a long wait
-            slot.walkerWaitedMs = kOverdueMs;
-            slot.walkerAnsweredAt = GetTickCount();
-        }
+    Walker* walker = walkerOf(client);
+    if (walker && std::exchange(walker->unansweredSigns, 0) > kMostUnanswered) {
+        walker->waitedMs = kOverdueMs; // as after a long wait
+        walker->answeredAt = GetTickCount();
     }
 }
 
@@ -169,11 +184,10 @@ void CMainFrame::onSlowClient(HWND client, bool hangs) {
         if (const auto dueAt = openRequests_[i].dueAt;
             dueAt && int32_t(GetTickCount() - *dueAt) >= 0)
             onOverdue(kFirstRequestTimer + i);
-    for (const Slot& slot : slots_) {
-        if (!slot.walker)
-            continue;
-        if (platform::isEndSignalled() || !IsWindow(slot.walker))
-            stopWalkOf(slot.walker);
-        slot.robot->manager().isStopUnderWay();
-    }
+    for (const auto& [walkingClient, walker] : walkers_)
+        if (platform::isEndSignalled() || !IsWindow(walkingClient))
+            stopWalkOf(walkingClient);
+    for (const Slot& slot : slots_)
+        if (slot.robot)
+            slot.robot->manager().isStopUnderWay();
 }

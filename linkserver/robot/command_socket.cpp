@@ -34,6 +34,11 @@ bool CCommandSocket::needsStop() const {
     return isQueued(MovementKind::Walk) || (!walks_.empty() && !isStopping());
 }
 
+bool CCommandSocket::isWalk(uint32_t number) const {
+    return std::ranges::find(walks_, number) != walks_.end() ||
+           std::ranges::find(queue_, number, &ROBOT_COMMAND_RECORD::number) != queue_.end();
+}
+
 bool CCommandSocket::isStopping() const {
     return untaken_ == MovementKind::Stop || isQueued(MovementKind::Stop);
 }

@@ -30,6 +30,8 @@ public:
     /// A walk waits, or the robot has one that it was not told to end. A posture ends it too, but
     /// only once the robot has taken that.
     bool needsStop() const;
+    /// That one waits, or the robot has not told its end.
+    bool isWalk(uint32_t number) const;
     /// A stop waits, or the robot has not said yet that it has taken it.
     bool isStopping() const;
     /// Reads on until the stop for a robot that walks has left, or the robot's answer is overdue.

@@ -35,6 +35,23 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     EXPECT_TRUE(waitForClients(1));
 }
 
+TEST_F(Link, StopsTheWalkOfAClientThatHangsThoughAnotherHasAskedForOneInVain) {
+    constexpr int kRefused = 3;
+    open();
+    ASSERT_TRUE(link->ExternalControl(1));
+    auto hanging = startPeer("walk");
+    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
+    robot.setScript({.completesMotions = false}); // the end of the first walk is not told
+    const int refused = link->DoWalking(gait::kPlain, 0, 0, 0);
+    ASSERT_GE(refused, 0);
+    robot.sendMessage(kCommandCompleted, uint32_t(refused), kRefused);
+    ASSERT_TRUE(observer.waitForReport(kCommand, kRefused));
+    kill(int(hanging.id()), SIGSTOP);
+    EXPECT_TRUE(until([&] { return stops() == 1; }, kBeforeItCountsAsHungMs));
+    hanging.kill();
+    EXPECT_TRUE(waitForClients(1));
+}
+
 TEST_F(Link, LetsAWaitedMovementTakeItsTime) {
     constexpr int kCentimetres = 600; // some seconds
     open();

@@ -162,8 +162,10 @@ int CLUMEXClientWnd::playMotion(uint32_t code, int secondForm, int wait, int p4,
 }
 
 void CLUMEXClientWnd::expect(Pending operation, int wait, int answer) {
-    if (wait == 0)
-        pending_[size_t(operation)] = answer;
+    if (wait != 0)
+        return;
+    pending_[size_t(operation)] = answer;
+    lastCommand = answer;
 }
 
 // --- a robot connection ------------------------------------------------------------------------
@@ -174,6 +176,7 @@ int CLUMEXClientWnd::connect(const char* host, const char* user, const char* pas
     audioClose();
     microphone = speaker = kAudioClosed;
     image = kImageClosed;
+    lastCommand = -1;
     std::ranges::fill(asked_, false);
     microphoneOpened_.reset();
 

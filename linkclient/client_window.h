@@ -74,6 +74,7 @@ public:
     std::atomic<int> speaker{kAudioClosed};
     std::atomic<int> sensors{kSensorIdle};
     std::atomic<int> sendMode{15};
+    std::atomic<int> lastCommand{-1}; ///< the latest that this client did not wait for
 
     // For `MovementLock`.
     std::atomic<int> movementLocks{0};

@@ -70,8 +70,7 @@ int CLUMEX::IsFTPOpen() {
 }
 
 int CLUMEX::GetLastCmdID() {
-    const auto* own = window_->record();
-    return own ? own->lastCommand : -1;
+    return window_->lastCommand;
 }
 
 int CLUMEX::GetStatus() {

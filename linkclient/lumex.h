@@ -102,7 +102,7 @@ public:
     int IsControlReady();
     int IsRemote();
     int IsFTPOpen();
-    int GetLastCmdID();
+    int GetLastCmdID(); ///< of this client's latest command without `wait`, else -1
     int GetStatus();
     unsigned short GetPosture();
     int GetBatteryLevel();

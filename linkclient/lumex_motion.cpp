@@ -118,5 +118,7 @@ bool CLUMEX::switchObject6(int mode, int wait) {
         return false;
     const MovementLock lock(*window_);
     const int answer = window_->request(kMotion2Request, motions::object6(mode == 1), wait);
+    if (wait == 0)
+        window_->lastCommand = answer;
     return wait == 1 ? answer == 0 : answer >= 0;
 }

@@ -411,6 +411,10 @@ TEST_F(Link, AnnouncesWhoJoinsBeforeTheNextMay) {
     EXPECT_EQ(second.last(kLinkClientUpdate).low, 1u);
     EXPECT_EQ(link3.Connect(address(), "owner", "pass"), 0);
     EXPECT_EQ(observer.count(kLinkClientUpdate), 0) << "each hears of itself alone";
+
+    const int own = link->SendCmd(9, 0);
+    EXPECT_GT(link3.SendCmd(9, 0), own);
+    EXPECT_EQ(link->GetLastCmdID(), own);
 }
 
 TEST_F(Link, GoesOnWhileARobotIsSilentOrTalksNonsense) {

@@ -174,7 +174,6 @@ void CLinkManager::OnLoginResult(int code) {
     }
     if (code != kWrongAddress && code != kUnknownUser && !server_.ownerLogin(slot_))
         lumex::saveRobotLogin({}); // what is stored does not fit this robot
-    // The clients first: there may be nobody to close the box.
     closeAll(kLoginFailed);
     server_.dialogs->showError(code == kWrongAddress ? "Error:IP Address"
                                : code == kWrongLogin ? "ID, PWD error"

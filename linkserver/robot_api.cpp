@@ -140,9 +140,7 @@ int CRobotAPI::PlayFile(const std::string& path) {
         return audio_ ? kSpeakerClosed : kNoAudioChannel;
     auto sound = lumex::readRobotSound(path);
     if (!sound) {
-        server_.later([this] { // the client shall not wait until the user has read it
-            server_.dialogs->showError("Can't Play SoundFormat");
-        });
+        server_.dialogs->showError("Can't Play SoundFormat");
         return kNoFile;
     }
     if (sound->mode != 3) // the robot takes signed 8-bit samples

@@ -24,6 +24,7 @@ public:
     virtual void askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer);
     /// The robot has gone: there is no answer any more.
     virtual void dropLogin(int slot) {}
+    /// Does not wait until somebody has read it.
     virtual void showError(const std::string& text);
     virtual void stateChanged() {}
     virtual void robotConnected(int slot) {}

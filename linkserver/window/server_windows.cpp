@@ -48,6 +48,7 @@ ServerWindows::ServerWindows(ServerContext& server, HWND frame)
 
 ServerWindows::~ServerWindows() {
     HideTrayIcon(window_, kTrayIcon);
+    HideMessageBox();
     for (const auto& [slot, question] : logins_)
         DestroyWindow(question.box);
     if (IsWindow(version_))
@@ -118,8 +119,8 @@ bool ServerWindows::dispatch(const MSG& message) {
 /// Without a loop of its own: the connection goes on meanwhile, and may end.
 void ServerWindows::askLogin(int slot, const lumex::RobotLogin& login, LoginAnswer answer) {
     if (logins_.contains(slot))
-        return;          // a robot that asks twice gets one answer
-    CancelOpenDialogs(); // the error of an earlier attempt would keep all input
+        return;       // a robot that asks twice gets one answer
+    HideMessageBox(); // the error of an earlier attempt
     const HWND box = CreateDialogParam(HINSTANCE(resources_), u"LOGIN", 0, loginProc,
                                        reinterpret_cast<LPARAM>(this));
     if (!box)
@@ -175,10 +176,7 @@ HWND ServerWindows::loginWindow(int slot) const {
 
 void ServerWindows::showError(const std::string& text) {
     ServerDialogs::showError(text);
-    if (std::exchange(showsError_, true))
-        return; // with nobody at the screen, each appointment would add a box
-    MessageBox(0, platform::toWide(text).c_str(), u"LUMEXServer", MB_ICONERROR | MB_TOPMOST);
-    showsError_ = false;
+    ShowMessageBox(platform::toWide(text).c_str(), u"LUMEXServer", MB_ICONERROR | MB_TOPMOST);
 }
 
 ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame) {

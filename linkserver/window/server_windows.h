@@ -47,7 +47,6 @@ private:
     std::unique_ptr<CServerStatusDlg> status_;
     std::map<int, LoginQuestion> logins_; ///< by slot
     std::optional<bool> trayShows_;       ///< that a robot is connected
-    bool showsError_ = false;
 };
 
 extern "C" ServerDialogs* CreateServerWindows(ServerContext* server, HWND frame);

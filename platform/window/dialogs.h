@@ -96,6 +96,10 @@ constexpr uint32_t MB_OK = 0x00, MB_OKCANCEL = 0x01, MB_ABORTRETRYIGNORE = 0x02,
                    MB_DEFBUTTON2 = 0x100, MB_TOPMOST = 0x40000;
 /// Returns IDOK, IDYES ...; closing the box counts as the last of its buttons.
 int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32_t type);
+/// Without a loop of its own and without an answer: the program goes on. One box at a time, with
+/// the latest text.
+void ShowMessageBox(const char16_t* text, const char16_t* caption, uint32_t type);
+void HideMessageBox();
 
 /// Language of what the toolkit itself says ("OK", "Cancel"), such as "ja"; that of the desktop
 /// unless it is set.

@@ -13,6 +13,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPainter>
+#include <QPointer>
 #include <QPushButton>
 
 #include <algorithm>
@@ -110,6 +111,31 @@ void makeRoomForTitle(QMessageBox& box) {
                       grid->columnCount());
 }
 
+std::unique_ptr<QMessageBox> makeMessageBox(HWND owner, const char16_t* text,
+                                            const char16_t* caption, uint32_t type) {
+    auto made = std::make_unique<QMessageBox>(parentFor(owner));
+    QMessageBox& box = *made;
+    identify(box, QStringLiteral("MessageBox"), 0);
+    box.setTextFormat(Qt::PlainText);
+    box.setWindowTitle(toQt(caption));
+    box.setText(toQt(text));
+    if (const QPixmap sign = signOf(type); !sign.isNull())
+        box.setIconPixmap(sign);
+    box.setWindowFlag(Qt::WindowStaysOnTopHint, type & MB_TOPMOST);
+    const std::vector<Choice>& choices = choicesOf(type);
+    for (const Choice& choice : choices)
+        identify(*box.addButton(choice.button), toQt(WC_BUTTON), choice.id);
+    const size_t first = type & MB_DEFBUTTON2 && choices.size() > 1 ? 1 : 0;
+    box.setDefaultButton(choices[first].button);
+    // Who closes the box without an answer has not agreed to anything.
+    box.setEscapeButton(choices.back().button);
+    box.setContentsMargins(8, 6, 8, 6);
+    makeRoomForTitle(box);
+    return made;
+}
+
+QPointer<QMessageBox> shownBox; ///< without a loop
+
 /// Qt adds the extension to no name that has a dot, and "Best of 1.0" would lose its own.
 class FileQuestion : public QFileDialog {
 public:
@@ -151,28 +177,30 @@ int MessageBox(HWND owner, const char16_t* text, const char16_t* caption, uint32
     caption = caption ? caption : u"";
     if (const auto& answer = dialogHooks().message)
         return answer(owner, text, caption, type);
-    QMessageBox box(parentFor(owner));
-    identify(box, QStringLiteral("MessageBox"), 0);
-    box.setTextFormat(Qt::PlainText);
-    box.setWindowTitle(toQt(caption));
-    box.setText(toQt(text));
-    if (const QPixmap sign = signOf(type); !sign.isNull())
-        box.setIconPixmap(sign);
-    box.setWindowFlag(Qt::WindowStaysOnTopHint, type & MB_TOPMOST);
+    const auto box = makeMessageBox(owner, text, caption, type);
+    run(*box, owner);
     const std::vector<Choice>& choices = choicesOf(type);
-    for (const Choice& choice : choices)
-        identify(*box.addButton(choice.button), toQt(WC_BUTTON), choice.id);
-    const size_t first = type & MB_DEFBUTTON2 && choices.size() > 1 ? 1 : 0;
-    box.setDefaultButton(choices[first].button);
-    // Who closes the box without an answer has not agreed to anything.
-    box.setEscapeButton(choices.back().button);
-    box.setContentsMargins(8, 6, 8, 6);
-    makeRoomForTitle(box);
-    run(box, owner);
-    const auto clicked = box.standardButton(box.clickedButton());
+    const auto clicked = box->standardButton(box->clickedButton());
     const auto found = std::find_if(choices.begin(), choices.end(),
                                     [&](const Choice& c) { return c.button == clicked; });
     return found == choices.end() ? choices.back().id : found->id;
+}
+
+void ShowMessageBox(const char16_t* text, const char16_t* caption, uint32_t type) {
+    HideMessageBox();
+    if (const auto& answer = dialogHooks().message) {
+        answer(0, text, caption, type);
+        return;
+    }
+    shownBox = makeMessageBox(0, text, caption, type).release();
+    shownBox->setAttribute(Qt::WA_DeleteOnClose);
+    shownBox->setModal(false);
+    shownBox->show();
+    shownBox->activateWindow();
+}
+
+void HideMessageBox() {
+    delete shownBox;
 }
 
 std::u16string AskForFile(HWND owner, FileDialog& wanted) {

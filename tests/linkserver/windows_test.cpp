@@ -30,6 +30,7 @@ protected:
 } // namespace
 
 TEST_F(Windows, AskForTheLoginOfEachRobotOnce) {
+    windows->showError("of an earlier attempt"); // waits for nobody to close it
     std::vector<std::pair<int, std::optional<lumex::RobotLogin>>> answers;
     const auto ask = [&](int slot) {
         windows->askLogin(slot, {"old", "secret", false},

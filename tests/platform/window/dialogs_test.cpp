@@ -356,6 +356,24 @@ TEST_F(Dialogs, MessagesAreAnsweredByUserOrTest) {
     EXPECT_EQ(IDYES, MessageBox(owner, u"save?", u"", MB_YESNO));
 }
 
+TEST_F(Dialogs, AMessageCanStandBesideAllOtherWindows) {
+    const auto shown = [] {
+        QStringList texts;
+        for (const QWidget* each : QApplication::topLevelWidgets())
+            if (const auto* box = qobject_cast<const QMessageBox*>(each); box && box->isVisible())
+                texts << box->text();
+        return texts;
+    };
+    ShowMessageBox(u"old", u"message", MB_ICONERROR);
+    ShowMessageBox(u"new", u"message", MB_ICONERROR);
+    EXPECT_EQ(shown(), QStringList("new"));
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_FALSE(QApplication::activeModalWidget());
+    ASSERT_TRUE(waitFor([] { return qobject_cast<QMessageBox*>(QApplication::activeWindow()); }));
+    QTest::keyClick(QApplication::activeWindow(), Qt::Key_Return);
+    EXPECT_TRUE(shown().isEmpty());
+}
+
 TEST_F(Dialogs, TimersGoOnWhileTheToolkitAsksAQuestionOfItsOwn) {
     SetTimer(owner, 1, 5);
     int during = 0;

@@ -25,12 +25,15 @@ TEST_F(Link, PassesOverAClientThatHangs) {
     const auto asked = std::chrono::steady_clock::now();
     EXPECT_EQ(link->SendCmd(9, 1), 0);
     EXPECT_LT(std::chrono::steady_clock::now() - asked, std::chrono::seconds(2));
+    ASSERT_GE(link->DoWalking(gait::kPlain, 0, 0, 0), 0); // another walks it meanwhile
+    ASSERT_TRUE(until([&] { return robot.seen().walking; }));
+    ASSERT_GE(link->DoWalking(gait::kStop, 0, 0, 0), 0);
     kill(int(hanging.id()), SIGCONT);
     platform::pumpUntil([] { return false; }, 1500);
     EXPECT_EQ(hanging.exitCode(), -1) << "it is a client like any other again";
     EXPECT_EQ(block().slots[0].windowCount, 2);
     EXPECT_FALSE(robot.seen().walking) << "what it was about to ask for comes too late";
-    EXPECT_EQ(stops(), 1);
+    EXPECT_EQ(stops(), 2);
     hanging.kill();
     EXPECT_TRUE(waitForClients(1));
 }

@@ -49,11 +49,13 @@ public:
     /// Without `wait` the command's number, with it 0 for success; else a negative result.
     int SendCommandRecord(ROBOT_COMMAND_RECORD record, bool wait);
 
+    /// The number of the next one.
+    uint32_t nextCommand() const { return nextCommand_; }
+
+    /// That command makes the robot walk, or will.
+    bool isWalk(uint32_t number) const { return commands_ && commands_->isWalk(number); }
     /// The robot walks, or is about to, and no stop is under way.
     bool needsStop() const { return commands_ && commands_->needsStop(); }
-    /// That command makes it walk.
-    bool isWalk(uint32_t number) const { return commands_ && commands_->isWalk(number); }
-    uint32_t nextCommand() const { return nextCommand_; }
     /// Sends one then. Does not wait.
     void stopWalk();
     /// Leaves no stop in the queue: the next notice to a busy client would keep it there.

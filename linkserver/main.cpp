@@ -6,6 +6,7 @@
 
 #include "linkserver/main_frame.h"
 #include "platform/core/end_signals.h"
+#include "platform/core/message_filter.h"
 #include "platform/core/session.h"
 #include "platform/files/log.h"
 #include "platform/files/registry.h"
@@ -66,9 +67,13 @@ int main(int argc, char** argv) {
     const auto windows = openWindows(frame);
     if (windows)
         frame.dialogs = windows.get();
+    const auto isForDialog = [&frame](const MSG& message) {
+        return frame.dialogs->dispatch(message);
+    };
+    platform::filterMessages(isForDialog); // also while a client waits for its robot
     MSG message;
     while (GetMessage(&message))
-        if (!frame.dialogs->dispatch(message))
+        if (!isForDialog(message))
             DispatchMessage(message);
     frame.dialogs = &dialogs; // the windows go first
     return 0;

@@ -2,6 +2,7 @@
 #include "platform/core/messages.h"
 
 #include "platform/core/clock.h"
+#include "platform/core/message_filter.h"
 #include "platform/core/session.h"
 #include "platform/core/thread_queue.h"
 
@@ -163,12 +164,19 @@ Step handleNext() {
         PostQuitMessage(int(message.wParam));
         return Step::Quit;
     }
+    if (queue()->filter && queue()->filter(message))
+        return Step::Done;
     TranslateMessage(message);
     DispatchMessage(message);
     return Step::Done;
 }
 
 } // namespace
+
+void filterMessages(std::function<bool(const MSG&)> filter) {
+    if (queue())
+        queue()->filter = std::move(filter);
+}
 
 bool pumpWaiting() {
     for (;;) {

@@ -66,6 +66,7 @@ public:
     void runWatch(uint32_t watch, uint32_t events);
 
     WindowBackend* backend = nullptr;
+    std::function<bool(const MSG&)> filter; ///< of `filterMessages`
 
 private:
     /// What a sender waits for.

@@ -1,6 +1,7 @@
 // Windows, queues and timers within one program.
 #include "platform/core/channel.h"
 #include "platform/core/clock.h"
+#include "platform/core/message_filter.h"
 #include "platform/core/messages.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +35,24 @@ HWND makeWindow(const Handler& handler, HWND parent = 0, uint32_t style = 0) {
     RegisterClass({.name = u"Test", .proc = callHandler});
     return CreateWindowEx(0, u"TEST", u"title", style, 1, 2, 30, 40, parent, 0, nullptr,
                           const_cast<Handler*>(&handler));
+}
+
+TEST(Messages, GoToTheFilterFirstWhileTheThreadWaits) {
+    std::string log;
+    const Handler handler = [&](HWND window, uint32_t message, WPARAM w, LPARAM l) {
+        log += message >= WM_APP ? std::to_string(message - WM_APP) : "";
+        return DefWindowProc(window, message, w, l);
+    };
+    const HWND window = makeWindow(handler);
+    platform::filterMessages([](const MSG& message) { return message.message == WM_APP + 1; });
+    for (const uint32_t number : {1, 2, 1, 3})
+        PostMessage(window, WM_APP + number, 0, 0);
+    platform::pumpWaiting();
+    platform::filterMessages({});
+    PostMessage(window, WM_APP + 1, 0, 0);
+    platform::pumpWaiting();
+    EXPECT_EQ(log, "231");
+    DestroyWindow(window);
 }
 
 TEST(Windows, AreMadeAndDestroyedParentFirst) {

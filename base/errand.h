@@ -1,8 +1,10 @@
 #pragma once
 
+#include "base/array.h"
 #include "base/aside.h"
 
 #include <atomic>
+#include <list>
 #include <optional>
 #include <utility>
 
@@ -39,4 +41,37 @@ private:
         ~Ending() { order.hasEnded = true; }
     };
     std::shared_ptr<Order> order_;
+};
+
+/// Several at a time, each of which leaves something to do on the window's own thread.
+class Errands {
+public:
+    using FollowUp = std::function<void()>;
+
+    /// `work` runs in the background and returns what is to follow, which may be nothing. Of two
+    /// about the same files only the later one is followed up: it was asked for anew.
+    void start(const STRINGLIST& files, std::function<FollowUp()> work) {
+        std::erase_if(running_, [&](const Running& one) { return one.files == files; });
+        running_.emplace_back(files).errand.start(std::move(work));
+    }
+    bool isEmpty() const { return running_.empty(); }
+
+    /// From a timer. One at a time: it may show a message, under which the timer goes on.
+    void followUp() {
+        for (auto one = running_.begin(); one != running_.end(); ++one) {
+            if (const auto next = one->errand.take()) {
+                running_.erase(one);
+                if (*next)
+                    (*next)();
+                return;
+            }
+        }
+    }
+
+private:
+    struct Running {
+        STRINGLIST files;
+        Errand<FollowUp> errand = {};
+    };
+    std::list<Running> running_;
 };

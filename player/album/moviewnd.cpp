@@ -258,23 +258,7 @@ void XS_MOVIEWND::onTimer() {
     takeListing();
     takeThumbnail();
     takeCopy();
-    finishTask();
-}
-
-/// `task` runs on a worker, and what it returns here, when it has ended.
-void XS_MOVIEWND::onDisk(std::function<FollowUp()> task) {
-    tasks_.emplace_back().start(std::move(task));
-}
-
-void XS_MOVIEWND::finishTask() {
-    for (auto task = tasks_.begin(); task != tasks_.end(); ++task) {
-        if (const auto followUp = task->take()) {
-            tasks_.erase(task);
-            if (*followUp)
-                (*followUp)(); // it may show a message, under which this timer goes on
-            return;
-        }
-    }
+    tasks_.followUp();
 }
 
 void XS_MOVIEWND::onNotify() {
@@ -315,7 +299,7 @@ void XS_MOVIEWND::onPlay() {
     const auto file = selectedFile();
     if (!file)
         return;
-    onDisk([file, this]() -> FollowUp {
+    tasks_.start({file->GetPath()}, [file, this]() -> Errands::FollowUp {
         // Where the same film lies there in both types, the AVI has the better picture.
         WSTRING path = file->GetPath().RemoveExtension().Concat(u".avi");
         if (!FileExists(path))
@@ -339,13 +323,13 @@ void XS_MOVIEWND::onDelete() {
     const auto file = selectedFile();
     const int row = list_.GetSelectedIndex();
     if (file && ConfirmDeletion(GetHwnd(), kTextAskFilm, kTextAskFilmCaption)) {
-        onDisk([=, this]() -> FollowUp {
+        tasks_.start({file->GetPath()}, [=, this]() -> Errands::FollowUp {
             DeleteMovie(*file, folder);
             return [=, this] { leaveOut(*file, row); };
         });
     } else if (!file && !folder.IsEmpty() &&
                ConfirmDeletion(GetHwnd(), kTextAskDay, kTextAskDayCaption)) {
-        onDisk([=, this]() -> FollowUp {
+        tasks_.start({folder}, [=, this]() -> Errands::FollowUp {
             DeleteMovieDay(folder);
             return [this] { Refresh(false); };
         });

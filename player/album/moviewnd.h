@@ -7,8 +7,6 @@
 #include "player/album/movie_row.h"
 #include "ui/controls/basiccontrols.h"
 
-#include <list>
-
 namespace DATACTRL2 {
 class XS_DATACTRL;
 }
@@ -61,12 +59,9 @@ private:
         std::vector<int> days;
         std::vector<MovieRow> films; ///< of the selected day
     };
-    using FollowUp = std::function<void()>;
 
     static Listing readDisk(const WSTRING& recordings, int day, bool isNewest);
     void takeListing();
-    void onDisk(std::function<FollowUp()> task);
-    void finishTask();
     void takeCopy();
 
     WSTRING dayFolder() const;
@@ -96,7 +91,7 @@ private:
     Errand<Listing> listing_;
     WSTRING listedFolder_; ///< that it reads
     bool isAskedAgain_ = false, wantsNewest_ = false;
-    std::list<Errand<FollowUp>> tasks_;
+    Errands tasks_; ///< opening and deleting
     Errand<bool> copy_;
     std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it
     bool isCopying_ = false, isShown_ = false;

@@ -18,10 +18,7 @@ int AddPlaylistFolder(DATACTRL2::XS_DATACTRL& database, const MEDIALIST_READER& 
     return folder;
 }
 
-bool ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
-    FEEDLIST_READER list;
-    if (!list.Load(path))
-        return false;
+void AddFeeds(DATACTRL2::XS_DATACTRL& database, FEEDLIST_READER& list) {
     const DATACTRL2::ChangeBatch batch(database, kChangeItemsAdded);
     const int top = database.GetSpecialFolder(SpecialFolder::Feeds);
     int room = GetMaxFeeds() - database.GetFeedCount();
@@ -34,7 +31,12 @@ bool ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
             if (room-- > 0)
                 database.AddItem(category, *feed);
     }
-    return true;
+}
+
+void ImportFeedList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {
+    FEEDLIST_READER list;
+    if (list.Load(path))
+        AddFeeds(database, list);
 }
 
 void ImportStationList(DATACTRL2::XS_DATACTRL& database, const char16_t* path) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/errand.h"
 #include "player/album/albumwnd.h"
 #include "player/calendar/schedulectrlwnd1.h"
 #include "player/connect/connectsetupdlg1.h"
@@ -8,6 +9,7 @@
 #include "player/diary/diarystatuswnd.h"
 #include "player/drive/keyboard_drive.h"
 #include "player/drive/kova_operation.h"
+#include "player/library/medialist_file.h"
 #include "player/library/player_library.h"
 #include "player/panels/kovactrlwnd1.h"
 #include "player/panels/mediactrlwnd1.h"
@@ -88,6 +90,7 @@ private:
         kTimerClose = 7,
         kTimerSchedule = 8,
         kTimerSave = 9,
+        kTimerDisk = 10,
     };
     enum OwnMessage : uint32_t {
         kMessageTray = WM_USER + 114,
@@ -203,9 +206,10 @@ private:
     // mainwnd_drops.cpp
     void OnDropFiles();
     void ImportListFile(MEDIAPANEL1::ImportKind kind, const char16_t* path) override;
-    void PlayDroppedFiles(const STRINGLIST& paths);
-    /// Returns the first new playlist, or kNoItem.
-    int ImportMediaListFiles(const STRINGLIST& paths);
+    void onDisk(const STRINGLIST& files, std::function<Errands::FollowUp()> work);
+    void followUpDisk();
+    /// Returns the first new playlist, or kNoItem. One without content could not be read.
+    int addPlaylists(const std::vector<std::optional<MEDIALIST_READER>>& lists);
 
     // mainwnd_closing.cpp
     enum class Closing { No, Asked, Running };
@@ -261,6 +265,7 @@ private:
     /// The text that the owner has read. The robot may ask for a film each minute, and each fail.
     int toldFilmFailure_ = 0;
     int openSheets_ = 0, lastSettingsPage_ = 0;
+    Errands disk_; ///< looks at what was dropped, and reads lists
 
     KEYBOARD_DRIVE arrows_;
     bool isAppActive_ = true, albumHasArrows_ = false, panelHasArrows_ = false;

@@ -1,15 +1,21 @@
-// Files that are dropped on the window, and lists that the library imports.
+// Files that are dropped on the window, and lists that the library imports. They may lie on a drive
+// that is out of reach, so workers look at them.
 
 #include "platform/files/files.h"
 #include "platform/text/unicode.h"
 #include "player/datafile/listimport.h"
-#include "player/library/medialist_file.h"
+#include "player/feeds/feedlist.h"
 #include "player/main/mainwnd.h"
 #include "player/main/texts.h"
 #include "player/paths/limits.h"
 #include "player/paths/paths.h"
 
 namespace {
+
+using FollowUp = Errands::FollowUp;
+using PlaylistFiles = std::vector<std::optional<MEDIALIST_READER>>;
+
+constexpr int kDiskPollMs = 30;
 
 bool isMediaList(const WSTRING& path) {
     const WSTRING extension = path.GetExtension().ToUpper();
@@ -24,7 +30,28 @@ STRINGLIST thoseOf(const STRINGLIST& paths, bool (*fits)(const WSTRING&)) {
     return kept;
 }
 
+PlaylistFiles readPlaylists(const STRINGLIST& paths) {
+    PlaylistFiles lists;
+    for (const WSTRING& path : thoseOf(paths, isMediaList))
+        if (int(lists.size()) < GetMaxPlaylists() && !lists.emplace_back(std::in_place)->Read(path))
+            lists.back().reset();
+    return lists;
+}
+
 } // namespace
+
+void MAINWND::onDisk(const STRINGLIST& files, std::function<FollowUp()> work) {
+    disk_.start(files, std::move(work));
+    SetTimer(GetHwnd(), kTimerDisk, kDiskPollMs);
+}
+
+/// Not under a dialog: nothing can be dropped then either.
+void MAINWND::followUpDisk() {
+    if (disk_.isEmpty())
+        KillTimer(GetHwnd(), kTimerDisk);
+    else if (IsEnabled())
+        disk_.followUp();
+}
 
 /// The first name decides for all.
 void MAINWND::OnDropFiles() {
@@ -32,22 +59,25 @@ void MAINWND::OnDropFiles() {
     if (names.empty())
         return;
     const STRINGLIST paths(names.begin(), names.end());
-    if (platform::isFolder(platform::toUtf8(names.front())))
-        mediaView_.panel().DropFolders(paths);
-    else if (isMediaList(names.front()))
-        player().PlayItem(ImportMediaListFiles(paths));
-    else
-        PlayDroppedFiles(paths);
+    const int wish = player().NewWish();
+    onDisk(paths, [=, this]() -> FollowUp {
+        if (platform::isFolder(platform::toUtf8(paths.front().view())))
+            return [=, this] { mediaView_.panel().NewFileGroups(paths.front()); };
+        if (isMediaList(paths.front()))
+            return [=, this, lists = readPlaylists(paths)] {
+                const int first = addPlaylists(lists); // also when it is no longer to be heard
+                if (player().TakeWish(wish))
+                    player().PlayItem(first);
+            };
+        return [=, this, songs = thoseOf(paths, hasMediaFileType)] {
+            if (!songs.empty() && player().TakeWish(wish))
+                player().PlayFiles(songs);
+        };
+    });
 }
 
-void MAINWND::PlayDroppedFiles(const STRINGLIST& paths) {
-    if (const STRINGLIST playable = thoseOf(paths, hasMediaFileType); !playable.empty())
-        player().PlayFiles(playable);
-}
-
-int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
+int MAINWND::addPlaylists(const PlaylistFiles& lists) {
     DATACTRL2::XS_DATACTRL& database = *services_.database;
-    const STRINGLIST lists = thoseOf(paths, isMediaList);
     const int playlists = database.GetSpecialFolder(SpecialFolder::Playlist);
     const int room = GetMaxPlaylists() - database.GetChildCount(playlists);
     if (!lists.empty() && room <= 0)
@@ -55,10 +85,10 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
     int first = kNoItem;
     bool areAllRead = true;
     for (int i = 0; i < std::min(room, int(lists.size())); ++i) {
-        MEDIALIST_READER list;
-        if (!list.Read(lists[i]))
+        if (!lists[i])
             areAllRead = false;
-        else if (const int folder = AddPlaylistFolder(database, list, playlists); first == kNoItem)
+        else if (const int folder = AddPlaylistFolder(database, *lists[i], playlists);
+                 first == kNoItem)
             first = folder;
     }
     if (!areAllRead)
@@ -67,8 +97,16 @@ int MAINWND::ImportMediaListFiles(const STRINGLIST& paths) {
 }
 
 void MAINWND::ImportListFile(MEDIAPANEL1::ImportKind kind, const char16_t* path) {
-    if (kind == MEDIAPANEL1::ImportKind::MediaList)
-        ImportMediaListFiles({path});
-    else if (!ImportFeedList(*services_.database, path))
-        ShowInformation(this, GetMessageText(kTextListUnreadable));
+    onDisk({path}, [=, this, file = WSTRING(path)]() -> FollowUp {
+        if (kind == MEDIAPANEL1::ImportKind::MediaList)
+            return [this, lists = readPlaylists({file})] { addPlaylists(lists); };
+        FEEDLIST_READER list;
+        const bool isRead = list.Load(file);
+        return [=, this]() mutable {
+            if (isRead)
+                AddFeeds(*services_.database, list);
+            else
+                ShowInformation(this, GetMessageText(kTextListUnreadable));
+        };
+    });
 }

@@ -32,8 +32,8 @@ void MAINWND::startTimers() {
 }
 
 void MAINWND::stopTimers() {
-    for (const Timer timer :
-         {kTimerBattery, kTimerFlush, kTimerSchedule, kTimerReconnect, kTimerIdle, kTimerSave})
+    for (const Timer timer : {kTimerBattery, kTimerFlush, kTimerSchedule, kTimerReconnect,
+                              kTimerIdle, kTimerSave, kTimerDisk})
         KillTimer(GetHwnd(), timer);
 }
 
@@ -52,6 +52,8 @@ void MAINWND::OnTimer() {
         return OnScheduleTimer();
     case kTimerSave:
         return saveChanges();
+    case kTimerDisk:
+        return followUpDisk();
     case kTimerClose:
         CancelOpenDialogs(); // the end of one may have opened the next
         return;

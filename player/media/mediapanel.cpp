@@ -2,8 +2,6 @@
 
 #include "base/record.h"
 #include "platform/core/process.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/window/double_click.h"
 #include "player/media/top_folders.h"
 #include "player/media/vpreditdlg.h"
@@ -290,7 +288,7 @@ void XS_MEDIAPANEL::runNew(int folder) {
     const SpecialFolder root = rootOf(*database_, folder);
     switch (root) {
     case SpecialFolder::MyLibrary:
-        return newFileGroups(nullptr);
+        return NewFileGroups(nullptr);
     case SpecialFolder::Radio:
         flows().NewRadioFolders(folder);
         break;
@@ -326,18 +324,10 @@ void XS_MEDIAPANEL::runEdit(int id) {
     }
 }
 
-void XS_MEDIAPANEL::newFileGroups(const char16_t* startFolder) {
+void XS_MEDIAPANEL::NewFileGroups(const char16_t* startFolder) {
     const int myLibrary = database_->GetSpecialFolder(SpecialFolder::MyLibrary);
     if (flows().NewFileGroups(myLibrary, startFolder))
         tree_.ExpandToItem(myLibrary);
-}
-
-void XS_MEDIAPANEL::DropFolders(const STRINGLIST& paths) {
-    const auto folder = std::ranges::find_if(paths, [](const WSTRING& path) {
-        return platform::isFolder(platform::nativePath(path.view()));
-    });
-    if (folder != paths.end())
-        newFileGroups(*folder);
 }
 
 void XS_MEDIAPANEL::OnImport(int, ImportKind kind, const char16_t* path) {

@@ -61,8 +61,8 @@ public:
     /// The row and its folder when the list had the focus last, else the tree's node as both;
     /// else kNoItem. `robotItem`: a motion or speech text in its own folder. Any out may be null.
     void GetSelection(int* item, int* folder, int* folder2, bool* robotItem);
-    /// The first folder among the paths is offered as new music.
-    void DropFolders(const STRINGLIST& paths);
+    /// Asks which music to add, and offers this folder, which may be null.
+    void NewFileGroups(const char16_t* startFolder);
 
     void OnKovaEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;
@@ -99,7 +99,6 @@ private:
     MediaFlows flows() { return {this, database_, stream_}; }
     void runNew(int folder);
     void runEdit(int id);
-    void newFileGroups(const char16_t* startFolder);
 
     MEDIAPANEL1::INTERFACECTRL* owner_ = nullptr;
     DATACTRL2::CK_DATACTRL database_;

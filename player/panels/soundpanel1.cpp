@@ -129,6 +129,7 @@ void XS_SOUNDPANEL::Play() {
     const PlaySelection chosen = owner_->GetPlaySelection();
     if (chosen.item == kNoItem)
         return;
+    TakeWish(NewWish());
     const Busy busy(*this);
     hub_->PlaySequence(chosen.item, chosen.firstBoundary, chosen.secondBoundary, chosen.isSingle);
     playButton_.SetState(kLookPlaying);
@@ -136,6 +137,7 @@ void XS_SOUNDPANEL::Play() {
 }
 
 void XS_SOUNDPANEL::stop() {
+    TakeWish(NewWish());
     const Busy busy(*this);
     hub_->Stop();
 }
@@ -145,6 +147,12 @@ void XS_SOUNDPANEL::PlayOrStop() {
         Play();
     else
         stop();
+}
+
+bool XS_SOUNDPANEL::TakeWish(int wish) {
+    const bool isLatest = wish >= takenWish_;
+    takenWish_ = std::max(takenWish_, wish);
+    return isLatest;
 }
 
 void XS_SOUNDPANEL::PlayItem(int item) {
@@ -169,6 +177,7 @@ void XS_SOUNDPANEL::OnRecord() {
     const Busy busy(*this);
     if (!isChosen)
         return;
+    TakeWish(NewWish());
     hub_->Record(path);
     if (!hub_->IsRecording()) // something that ranks higher has come meanwhile
         owner_->failure(kTextNotRecorded);

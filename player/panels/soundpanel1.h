@@ -50,6 +50,10 @@ public:
     void PlayFiles(const STRINGLIST& paths) { hub_->PlayFileList(paths); }
     void PlaySchedule() { hub_->StartSchedule(); }
     void SetDanceEnabled(bool on) { hub_->SetDance(on); }
+    /// Of what the owner has asked for now, and may have to wait for.
+    int NewWish() { return ++lastWish_; }
+    /// Before it is played. False when he has had something that he asked for later, be it silence.
+    bool TakeWish(int wish);
     /// Off while cards are being taught.
     void SetAcceptCards(bool on) { acceptsCards_ = on; }
     HubHandle GetPlayCtrl() const { return hub_; }
@@ -126,7 +130,9 @@ private:
     CommandKeys keys_;
     SENSORSWTRANS1::MAIN_TRANS touches_;
     RandomDraw random_;
+    int lastWish_ = 0, takenWish_ = 0;
     Errand<Song> music_; ///< looks for one that can be played
+    int musicWish_ = 0;
     int busyDepth_ = 0;
     bool isAskingForFile_ = false; ///< the record button stays down meanwhile
     bool acceptsCards_ = true, isSpeakerOpen_ = false;

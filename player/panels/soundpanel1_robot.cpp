@@ -194,6 +194,7 @@ int XS_SOUNDPANEL::pickRandomStation() {
 /// Whether a song can be played shows when it is opened, which takes a worker.
 void XS_SOUNDPANEL::findMusic() {
     constexpr int kTries = 3;
+    musicWish_ = NewWish();
     std::vector<Song> songs;
     for (int i = 0; i < kTries; ++i)
         songs.push_back(PickRandomItem());
@@ -207,7 +208,7 @@ void XS_SOUNDPANEL::findMusic() {
 
 void XS_SOUNDPANEL::playFoundMusic() {
     const auto song = music_.take();
-    if (!song)
+    if (!song || !TakeWish(musicWish_))
         return;
     const auto* file = fileOf(database_->peekItemMedia(song->item));
     const bool isStillThere = file && file->GetPath() == song->path;

@@ -1,6 +1,6 @@
 // Preloaded into a program, this is a disk that no longer answers. While the file $SLOW_DISK_SWITCH
-// exists, whatever opens, lists or reads something below the folders of $SLOW_DISK waits, for 20 s
-// at most. Each wait writes its path into that file.
+// exists, whatever looks at, opens, lists or reads something below the folders of $SLOW_DISK waits,
+// for 20 s at most. Each wait writes its path into that file.
 #undef _FORTIFY_SOURCE // it has an `open` of its own
 
 #include <chrono>
@@ -12,6 +12,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <string>
+#include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
 
@@ -55,9 +56,33 @@ int openSlowly(const char* name, const char* path, int flags, mode_t mode) {
     return original<OpenFunction>(name)(path, flags, mode);
 }
 
+template <class Status>
+int lookSlowly(const char* name, const char* path, Status* status) {
+    wait(path);
+    return original<int (*)(const char*, Status*)>(name)(path, status);
+}
+
 } // namespace
 
 extern "C" {
+
+int stat(const char* path, struct stat* status) {
+    return lookSlowly("stat", path, status);
+}
+int lstat(const char* path, struct stat* status) {
+    return lookSlowly("lstat", path, status);
+}
+int stat64(const char* path, struct stat64* status) {
+    return lookSlowly("stat64", path, status);
+}
+int lstat64(const char* path, struct stat64* status) {
+    return lookSlowly("lstat64", path, status);
+}
+int statx(int folder, const char* path, int flags, unsigned mask, struct statx* status) {
+    wait(path);
+    using Function = int (*)(int, const char*, int, unsigned, struct statx*);
+    return original<Function>("statx")(folder, path, flags, mask, status);
+}
 
 int open(const char* path, int flags, ...) {
     va_list rest;

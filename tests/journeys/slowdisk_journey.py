@@ -49,6 +49,27 @@ class SlowDisk(LibraryJourney):
         self.close()
         self.assertTrue(self.hanging.exists())
 
+    def test_what_is_dropped_waits_for_its_disk_alone(self):
+        slow = [self.make_tone(self.music / "Band/slow.mp3", 400, 60), self.music / "list.wpl", self.music / "Band"]
+        slow[1].write_text("<smil><head><title>Trip</title></head><body><seq><media src='Band/slow.mp3'/></seq></body></smil>")
+        quick = self.make_tone(self.user / "quick.mp3", 600, 60)
+        self.start_in_library()
+        self.hanging.touch()
+        for offer in 2 * slow:  # again, since nothing happens
+            self.drop(self.find(LIST).point(), offer)
+            self.wait_hanging(offer.name)
+        self.drop(self.find(LIST).point(), quick)
+        self.robot.wait_for_tone(600)
+
+        self.hanging.unlink()
+        self.find("IDD_FILENEWDLG1 #cancel").click()
+        self.main.wait(enabled=True, active=True)
+        self.choose(PLAYLISTS)
+        self.key("Right")
+        self.find(TREE, "Trip")
+        self.assertEqual([node.name for node in self.find(TREE).children()].count("Trip"), 1)
+        holds_for(1, lambda: self.find(TITLE).text == "Files: quick", "what was dropped last plays")
+
     def test_a_film_is_in_step_after_a_slow_start_and_its_copy_outlasts_the_program(self):
         self.start_connected()
         film = self.find(FILM)

@@ -45,7 +45,7 @@ protected:
             press(dialog, FileNew::kSubfoldersId);
             press(dialog, IDOK);
         });
-        panel->DropFolders({u"/no/folder.mp3", folder});
+        panel->NewFileGroups(folder);
     }
 
     const int myMusic = top(SpecialFolder::MyLibrary);
@@ -132,7 +132,7 @@ TEST_F(Flows, DeleteTakesTheRowAlsoAfterADialogAndWithoutTheFocus) {
     choose({u"Library", u"My music", u"Mine"});
     chooseRow(1);
     in<FileNew>([](auto& dialog) { press(dialog, IDCANCEL); });
-    panel->DropFolders({u"/"});
+    panel->NewFileGroups(u"/");
     click(kDeleteId);
     EXPECT_THAT(columnOf(list(), 0), ElementsAre(u"a", u"c"));
 

@@ -206,32 +206,42 @@ void CKOVA3D::SetLight(COLORREF first, COLORREF second, COLORREF ambient) {
     view_->redraw();
 }
 
-void CKOVA3D::SetFloorTexture(const char* path) {
-    view_->scene.floorTexture = path ? Texture::load(path) : nullptr;
+CKOVA3D::TextureHandle CKOVA3D::LoadTexture(const char* path) {
+    return path ? Texture::load(path) : nullptr;
+}
+
+void CKOVA3D::SetFloorTexture(TextureHandle texture) {
+    view_->scene.floorTexture = std::move(texture);
     view_->redraw();
+}
+
+void CKOVA3D::SetFloorTexture(const char* path) {
+    SetFloorTexture(LoadTexture(path));
 }
 
 void CKOVA3D::SetFloorTexture(int resource) {
-    view_->scene.floorTexture = Texture::fromResource(resource);
-    view_->redraw();
+    SetFloorTexture(TextureHandle(Texture::fromResource(resource)));
 }
 
 void CKOVA3D::DeleteFloorTexture() {
-    SetFloorTexture(nullptr);
+    SetFloorTexture(TextureHandle());
+}
+
+void CKOVA3D::SetBackTexture(TextureHandle texture) {
+    view_->scene.backTexture = std::move(texture);
+    view_->redraw();
 }
 
 void CKOVA3D::SetBackTexture(const char* path) {
-    view_->scene.backTexture = path ? Texture::load(path) : nullptr;
-    view_->redraw();
+    SetBackTexture(LoadTexture(path));
 }
 
 void CKOVA3D::SetBackTexture(int resource) {
-    view_->scene.backTexture = Texture::fromResource(resource);
-    view_->redraw();
+    SetBackTexture(TextureHandle(Texture::fromResource(resource)));
 }
 
 void CKOVA3D::DeleteBackTexture() {
-    SetBackTexture(nullptr);
+    SetBackTexture(TextureHandle());
 }
 
 // --- where the figure stands --------------------------------------------------------------------

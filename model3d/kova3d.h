@@ -5,8 +5,9 @@
 #include "platform/window/drawing/device_context.h"
 
 namespace model3d {
+class Texture;
 class View;
-}
+} // namespace model3d
 
 /// The robot as a figure in a child window. Copies of an object show one view, which goes with the
 /// last of them.
@@ -17,6 +18,8 @@ class View;
 /// be null.
 class CKOVA3D {
 public:
+    using TextureHandle = std::shared_ptr<const model3d::Texture>;
+
     CKOVA3D();
     CKOVA3D(const CKOVA3D&) = default;
     CKOVA3D& operator=(const CKOVA3D&) = default;
@@ -66,11 +69,15 @@ public:
     int GetCameraPos(float* x, float* y, float* distance);
     int GetCameraAngle(float* a, float* b);
     void SetLight(COLORREF first, COLORREF second, COLORREF ambient);
-    /// What cannot be read counts as no texture.
+    /// From any thread: the file may lie on a drive that is out of reach. What cannot be read
+    /// counts as no texture, and is empty.
+    static TextureHandle LoadTexture(const char* path);
+    void SetFloorTexture(TextureHandle texture);
     void SetFloorTexture(const char* path);
     /// The library has a floor as 1 and a background as 2.
     void SetFloorTexture(int resource);
     void DeleteFloorTexture();
+    void SetBackTexture(TextureHandle texture);
     void SetBackTexture(const char* path);
     void SetBackTexture(int resource);
     void DeleteBackTexture();

@@ -11,7 +11,7 @@ using Draw = KOVADRAW_kovadraw1;
 
 constexpr COLORREF kBackground = RGB(205, 205, 205), kGrid = RGB(224, 224, 224);
 constexpr float kFarthest = -4.0f, kNearest = -0.3f;
-constexpr int kWalkCheckMs = 100;
+constexpr int kWalkCheckMs = 100, kTextureCheckMs = 30;
 constexpr uint32_t kAfterStopMs = 4000;
 
 struct Gait {
@@ -54,6 +54,10 @@ bool Draw::Create(HWND parent, int modelFlags, const WSTRING& dataFolder, const 
     model_ = model;
     model_->HomePosition();
     model_->Set3DPosture(0);
+    textureTimer_.Register(
+        nullptr, kTextureCheckMs, [](void* self) { static_cast<Draw*>(self)->takeTextures(); },
+        this, false);
+    textureTimer_.Create();
     ResetCamera();
     Show(show);
     return true;
@@ -77,6 +81,7 @@ bool Draw::CreateForRobot(HINSTANCE instance, HWND parent, const CK_KOVA& robot,
 void Draw::Destroy() {
     Show(false);
     walkTimer_.DestroyWindow();
+    textureTimer_.DestroyWindow();
     model_.reset();
 }
 
@@ -94,17 +99,27 @@ void Draw::Show(bool show) {
 }
 
 void Draw::SetFloorTexture(const char16_t* path) {
-    if (model_ && path && *path)
-        model_->SetFloorTexture(platform::toUtf8(path).c_str());
-    else if (model_)
-        model_->DeleteFloorTexture();
+    loadTexture(floorTexture_, path);
 }
 
 void Draw::SetBackTexture(const char16_t* path) {
-    if (model_ && path && *path)
-        model_->SetBackTexture(platform::toUtf8(path).c_str());
-    else if (model_)
-        model_->DeleteBackTexture();
+    loadTexture(backTexture_, path);
+}
+
+void Draw::loadTexture(Errand<CKOVA3D::TextureHandle>& texture, const char16_t* path) {
+    texture.start([name = platform::toUtf8(path ? path : u"")] {
+        return name.empty() ? nullptr : CKOVA3D::LoadTexture(name.c_str());
+    });
+    textureTimer_.Start();
+}
+
+void Draw::takeTextures() {
+    if (const auto floor = floorTexture_.take())
+        model_->SetFloorTexture(*floor);
+    if (const auto back = backTexture_.take())
+        model_->SetBackTexture(*back);
+    if (!floorTexture_.isRunning() && !backTexture_.isRunning())
+        textureTimer_.Stop();
 }
 
 void Draw::SetLight(COLORREF first, COLORREF second, COLORREF ambient) {

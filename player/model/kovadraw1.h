@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/wstring.h"
+#include "base/errand.h"
 #include "model3d/kova3d.h"
 #include "player/robot/ck_kova.h"
 #include "ui/core/timerwnd1.h"
@@ -24,7 +24,7 @@ public:
     void Destroy();
     void Show(bool show);
 
-    /// Null or empty: none.
+    /// Null or empty: none. It shows when its disk has answered.
     void SetFloorTexture(const char16_t* path);
     void SetBackTexture(const char16_t* path);
     void SetLight(COLORREF first, COLORREF second, COLORREF ambient);
@@ -43,12 +43,15 @@ private:
     struct Camera {
         float panX = -0.05f, panY = -0.14f, angleA = -14, angleB = -45, distance = -0.56f;
     };
+    void loadTexture(Errand<CKOVA3D::TextureHandle>& texture, const char16_t* path);
+    void takeTextures();
     void applyCamera();
     void followWalk();
     void followJoints();
 
     std::optional<CKOVA3D> model_;
-    XS_TIMERWND_timerwnd1 walkTimer_;
+    XS_TIMERWND_timerwnd1 walkTimer_, textureTimer_;
+    Errand<CKOVA3D::TextureHandle> floorTexture_, backTexture_;
     Camera camera_;
     bool isShown_ = false;
     int pattern_ = kStanding;

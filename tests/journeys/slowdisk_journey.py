@@ -1,6 +1,7 @@
 """A disk that stops answering while it is used. Neither the windows nor the robot wait for it."""
 # not under the sanitizers: they refuse a preloaded library
 
+import shutil
 import subprocess
 
 from harness import *
@@ -69,6 +70,19 @@ class SlowDisk(LibraryJourney):
         self.find(TREE, "Trip")
         self.assertEqual([node.name for node in self.find(TREE).children()].count("Trip"), 1)
         holds_for(1, lambda: self.find(TITLE).text == "Files: quick", "what was dropped last plays")
+
+    def test_it_starts_without_the_picture_behind_the_figure(self):
+        shutil.copy(BIN / "ModelData/Background.bmp", self.music / "sky.bmp")
+        self.start_connected()
+        self.find(SETTINGS).click()
+        self.find("SheetWnd SysTabControl32").rows()[6].click()
+        self.find("IDD_KOVA3DSETPAGE1 #back").type(str(self.music / "sky.bmp"))
+        self.find("SheetWnd BUTTON#ok").click()
+        self.wait_gone("SheetWnd")
+        self.close()
+        self.hanging.touch()
+        self.start_connected()
+        self.wait_hanging("sky.bmp")
 
     def test_a_film_is_in_step_after_a_slow_start_and_its_copy_outlasts_the_program(self):
         self.start_connected()

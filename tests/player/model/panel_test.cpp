@@ -161,7 +161,7 @@ TEST_F(Panel, DragsMoveTheCameraUntilTheyEndAndSettingsShowWhenAnnounced) {
     settings.view3dText2 = platform::toWide(modelFolder() + "Floor.bmp").c_str();
     database->SetPlayerSettings(settings);
     DATACTRL2::ChangeBatch(*database, kChangeSettings);
-    EXPECT_NE(picture(), nearest);
+    EXPECT_TRUE(comesTo([&] { return picture() != nearest; }));
 }
 
 TEST_F(Panel, WithoutAModelItSaysSoOnce) {
@@ -200,10 +200,10 @@ TEST(SettingsPage, ShowsEachChoiceAtOnceAndGivesItBack) {
         }
         for (const int edit : {kBackId, kFloorId}) {
             page.SetItemText(edit, floor.c_str());
-            EXPECT_TRUE(isNew()) << edit;
+            EXPECT_TRUE(platform::pumpUntil(isNew, 30'000)) << edit;
         }
         page.SetItemText(kBackId, u"");
-        EXPECT_TRUE(isNew());
+        EXPECT_TRUE(platform::pumpUntil(isNew, 30'000));
     });
     page.GetData(&settings);
     EXPECT_EQ(settings.view3dText1.view(), u"");

@@ -215,8 +215,13 @@ void ITEMTREE::copyChildren(int source, int target, int wholeCopy) {
 }
 
 void ITEMTREE::MoveChild(int parent, int from, int to) {
-    if (GetChild(parent, from) == kNoItem || to < 0 || to > GetChildCount(parent))
+    const int id = GetChild(parent, from), before = siblingOf(id, Direction::Back);
+    if (id == kNoItem || to < 0 || to > GetChildCount(parent) || to == from || to == from + 1)
         return;
+    cursors_.forEach([&](PLAY_CURSOR& cursor) {
+        if (cursor.gap.before == id)
+            cursor.gap.before = before;
+    });
     INT_LIST& children = childrenOf(parent);
     const auto first = children.begin();
     if (to > from)

@@ -98,21 +98,36 @@ bool MediaFlows::isKind(int id, MediaKind kind) const {
     return database_.IsValidItem(id) && database_.GetItemKind(id) == kind;
 }
 
-/// What stays remains the item that it is, so that playing goes on from it. What goes does so
-/// first: a new entry may take its place.
+/// What stays remains the item that it is, so that playing goes on from it. What goes first moves
+/// with the one behind it, which is then next, unless a new entry takes its place.
 void MediaFlows::setChildren(int folder, const std::vector<Child>& children) {
-    for (const int child : INT_LIST(database_.GetChildren(folder))) {
-        if (std::ranges::count(children, child, &Child::id) == 0)
-            database_.RemoveItem(child);
-    }
+    const INT_LIST earlier = database_.GetChildren(folder);
+    const auto goes = [&](int id) { return std::ranges::count(children, id, &Child::id) == 0; };
     int place = 0;
+    for (const Child& child : children) {
+        const auto own = std::ranges::find(earlier, child.id);
+        if (own == earlier.end())
+            continue;
+        auto first = own;
+        while (first != earlier.begin() && goes(*std::prev(first)))
+            --first;
+        for (; first <= own; ++first) {
+            int from = place;
+            database_.GetChildIndex(*first, nullptr, &from);
+            database_.MoveChild(folder, from, place++);
+        }
+    }
+    for (const int id : earlier) {
+        if (goes(id))
+            database_.RemoveItem(id);
+    }
+    place = 0;
     for (const auto& [id, media] : children) {
-        int from = place;
-        if (!database_.GetChildIndex(id, nullptr, &from))
+        if (id == kNoItem)
             database_.InsertItem(folder, place, *media);
         else if (media)
             database_.SetItemMedia(id, *media);
-        database_.MoveChild(folder, from, place++);
+        ++place;
     }
 }
 

@@ -180,6 +180,13 @@ TEST_F(Tree, ACursorGoesOnFromTheGapThatItsItemLeaves) {
     db.RemoveItem(id['A']);
     db.StepPlayCursor(cursor, Boundary::First, true, &ended);
     EXPECT_TRUE(ended) << "it was to stay in that folder";
+
+    grow("F(g h i j)");
+    db.SetPlayCursor(cursor, id['i'], id['F'], id['F'], id['F']);
+    db.RemoveItem(id['i']);
+    db.MoveChild(id['F'], 1, 3);
+    db.StepPlayCursor(cursor, Boundary::First, true, &ended);
+    EXPECT_EQ(title(db.GetCurrentPlayItem()), "j") << "the gap does not move with its neighbour";
 }
 
 TEST_F(Tree, CardsAndTimedEntriesOwnTheirCopies) {

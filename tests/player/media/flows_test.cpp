@@ -209,6 +209,30 @@ TEST_F(Flows, ASpeechTextGoesIntoAPlaylistWhoseCopiesFollowIt) {
     EXPECT_FALSE(voice.IsEmpty());
 }
 
+TEST_F(Flows, PlayingGoesOnBehindASongThatTheDialogRemovesWhateverElseItMoves) {
+    const int playlist = add<PLAYLIST_FOLDER>(top(SpecialFolder::Playlist), u"Trip");
+    for (const char16_t* path : {u"/a.mp3", u"/b.mp3", u"/c.mp3", u"/d.mp3", u"/e.mp3"})
+        addFile(playlist, path);
+    const int cursor = db->NewPlayCursor(true);
+    db->SetPlayCursor(cursor, db->GetChild(playlist, 2), playlist, playlist, playlist);
+    open();
+    choose({u"Playlists", u"Trip"});
+    in<PlaylistEdit>([&](auto& dialog) {
+        auto& rows = controlOf<XS_LISTVIEWWND_listviewwnd1>(
+            dialog, {PlaylistEdit::kListId, MEDIALISTWND1::XS_MEDIALISTWND::kListId});
+        rows.Select(2);
+        press(dialog, PlaylistEdit::kRemoveId);
+        rows.Select(1);
+        press(dialog, PlaylistEdit::kDownId);
+        press(dialog, PlaylistEdit::kDownId);
+        press(dialog, IDOK);
+    });
+    click(kEditId);
+    EXPECT_THAT(titlesIn(playlist), ElementsAre(u"a", u"d", u"e", u"b"));
+    db->StepPlayCursor(cursor, Boundary::First, true, nullptr);
+    EXPECT_EQ(db->GetItemTitle(db->GetCurrentPlayItem()), u"d");
+}
+
 TEST_F(Flows, AStationIsSearchedForAndKeepsItsTextsWhileItsAddressStays) {
     const HttpServer server([](const HttpServer::Request& request) {
         if (request.path() == "/silent")

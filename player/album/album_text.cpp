@@ -2,10 +2,7 @@
 
 #include "base/days.h"
 #include "base/program.h"
-#include "platform/files/files.h"
-#include "platform/files/paths.h"
 #include "platform/window/dialogs.h"
-#include "ui/services/filedialog.h"
 
 WSTRING FormatDayText(int day) {
     if (!days::isValid(day))
@@ -65,21 +62,4 @@ bool ConfirmDeletion(HWND owner, int text, int caption) {
 
 void ShowAlbumFailure(HWND owner, int text) {
     MessageBox(owner, GetMessageText(text), u"message", MB_OK | MB_ICONINFORMATION);
-}
-
-bool AskForCopy(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
-                const char16_t* extension, WSTRING* target) {
-    return ShowFileDialog(owner, target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
-                          nullptr, extension, path.GetFileName());
-}
-
-bool SaveCopyAs(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
-                const char16_t* extension, int failureText) {
-    WSTRING target;
-    if (!AskForCopy(owner, path, iniSection, filter, extension, &target))
-        return false;
-    if (platform::copyFile(platform::nativePath(path.view()), platform::nativePath(target.view())))
-        return true;
-    ShowAlbumFailure(owner, failureText);
-    return false;
 }

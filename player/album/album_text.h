@@ -25,10 +25,3 @@ void CreateTotalText(XS_COLORSTATICWND_staticwnd1& total, XS_WNDBASE_wndbase2& p
 /// OK or Cancel.
 bool ConfirmDeletion(HWND owner, int text, int caption);
 void ShowAlbumFailure(HWND owner, int text);
-/// Where a copy of the file is to lie. The filter has the form that `ShowFileDialog` takes.
-bool AskForCopy(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
-                const char16_t* extension, WSTRING* target);
-/// Asks, and copies the file there; says `failureText` when that fails. True when there is a new
-/// copy.
-bool SaveCopyAs(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
-                const char16_t* extension, int failureText);

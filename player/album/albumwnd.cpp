@@ -60,6 +60,11 @@ void XS_ALBUMWND::RefreshPhotos(bool selectNewest) {
         selectsNewest_ |= selectNewest;
 }
 
+void XS_ALBUMWND::FinishCopies(bool tellsFailure) {
+    photos_.FinishCopy(tellsFailure);
+    movies_.FinishCopy(tellsFailure);
+}
+
 /// The album covers the camera's picture, so the arrow keys are its own wherever its focus is.
 void XS_ALBUMWND::ListFocusChanged(bool hasFocus) {
     if (owner_)

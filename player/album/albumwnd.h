@@ -26,7 +26,8 @@ public:
 
     void RefreshPhotos(bool selectNewest);
     void RefreshMovies(bool selectNewest) { movies_.Refresh(selectNewest); }
-    void FinishCopy(bool tellsFailure) { movies_.FinishCopy(tellsFailure); }
+    /// Before the end of the program.
+    void FinishCopies(bool tellsFailure);
     /// Of a day (yyyymmdd).
     int CountPhotos(int day) const { return photos_.CountPhotos(day); }
 

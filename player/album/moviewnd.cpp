@@ -3,7 +3,6 @@
 #include "base/folders.h"
 #include "base/program.h"
 #include "platform/core/process.h"
-#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/window/accessible.h"
 #include "player/album/album_text.h"
@@ -200,7 +199,7 @@ void XS_MOVIEWND::takeThumbnail() {
 void XS_MOVIEWND::updateButtons() {
     const bool hasFile = selectedFile().has_value();
     play_.Enable(hasFile);
-    save_.Enable(hasFile && !isCopying_);
+    save_.Enable(hasFile && !copy_.IsRunning());
     delete_.Enable(hasFile || !dayFolder().IsEmpty());
 }
 
@@ -353,36 +352,22 @@ void XS_MOVIEWND::onSave() {
         return;
     const char16_t* filter =
         file->IsAvi() ? u"AVI File(*.avi)\0*.avi\0" : u"Window Media File(*.wmv)\0*.wmv\0";
-    WSTRING target;
-    if (!AskForCopy(GetHwnd(), file->GetPath(), u"MovieWnd1", filter,
-                    file->IsAvi() ? u"avi" : u"wmv", &target))
-        return;
-    isCopying_ = true;
-    updateButtons();
-    copied_ = std::make_shared<std::atomic<uint64_t>>(0);
-    copy_.start([=, copied = copied_] {
-        return platform::copyFile(platform::nativePath(file->GetPath().view()),
-                                  platform::nativePath(target.view()), copied.get());
-    });
+    if (copy_.Start(GetHwnd(), file->GetPath(), u"MovieWnd1", filter,
+                    file->IsAvi() ? u"avi" : u"wmv"))
+        updateButtons();
 }
 
 void XS_MOVIEWND::takeCopy() {
-    const auto isCopied = copy_.take();
+    const auto isCopied = copy_.Take();
     if (!isCopied)
         return;
-    isCopying_ = false;
     updateButtons();
     if (!*isCopied)
         ShowAlbumFailure(GetHwnd(), kTextNotSaved);
 }
 
 void XS_MOVIEWND::FinishCopy(bool tellsFailure) {
-    awaitWhileItMoves([this] { return !copy_.isRunning(); },
-                      [this] { return copied_ ? copied_->load() : 0; }, std::chrono::seconds(5));
-    const bool isLost = isCopying_ && !copy_.take().value_or(false);
-    copy_.drop();
-    isCopying_ = false;
-    if (isLost && tellsFailure)
+    if (!copy_.Finish() && tellsFailure)
         ShowAlbumFailure(GetHwnd(), kTextNotSaved);
 }
 

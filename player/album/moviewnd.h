@@ -1,7 +1,7 @@
 #pragma once
 
-#include "base/errand.h"
 #include "base/handle.h"
+#include "player/album/album_copy.h"
 #include "player/album/day_list_wnd.h"
 #include "player/album/imagereadctrl.h"
 #include "player/album/movie_row.h"
@@ -44,8 +44,7 @@ public:
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               INTERFACECTRL* owner);
     void Refresh(bool selectNewest);
-    /// Waits for a copy under way, but not for a disk that stands still. Before the end of the
-    /// program, which would cut it off.
+    /// See `ALBUM_COPY::Finish`.
     void FinishCopy(bool tellsFailure);
     bool HasListFocus() const { return list_.HasFocus() || days_.HasFocus(); }
     /// Of the selected day, as shown.
@@ -92,9 +91,8 @@ private:
     WSTRING listedFolder_; ///< that it reads
     bool isAskedAgain_ = false, wantsNewest_ = false;
     Errands tasks_; ///< opening and deleting
-    Errand<bool> copy_;
-    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it
-    bool isCopying_ = false, isShown_ = false;
+    ALBUM_COPY copy_;
+    bool isShown_ = false;
 
     WSTRING recordings_; ///< the folder of the days that are shown
     std::vector<MovieRow> rows_;

@@ -25,12 +25,15 @@ enum Text {
     kTextDaysFace = 300001,
 };
 
+constexpr int kCopyTimer = 1, kCopyCheckMs = 50;
+
 } // namespace
 
 XS_PHOTOWND::XS_PHOTOWND() {
     AddCallback(WM_CREATE, &XS_PHOTOWND::onCreate);
     AddCallback(WM_SIZE, &XS_PHOTOWND::onSize);
     AddCallback(WM_NOTIFY, &XS_PHOTOWND::onNotify);
+    AddCallback(WM_TIMER, &XS_PHOTOWND::onTimer);
     AddCommandCallback(kDaysId, kListFocus, &XS_PHOTOWND::onDaysFocus);
     AddCommandCallback(kDaysId, kListFocusLost, &XS_PHOTOWND::onDaysFocusLost);
     AddCommandCallback(kDeleteId, BN_CLICKED, &XS_PHOTOWND::onDelete);
@@ -87,7 +90,7 @@ void XS_PHOTOWND::OnStripFocus(bool hasFocus) {
 void XS_PHOTOWND::updateButtons() {
     const bool isShowing = !viewer_.GetPath().IsEmpty();
     delete_.Enable(strip_.IsActive() ? isShowing : days_.GetSelectedDay() != DayListWnd::kNoDay);
-    save_.Enable(isShowing);
+    save_.Enable(isShowing && !copy_.IsRunning());
     viewer_.EnablePrev(strip_.CanSelectPrev());
     viewer_.EnableNext(strip_.CanSelectNext());
 }
@@ -164,8 +167,25 @@ void XS_PHOTOWND::onSave() {
         return;
     const char16_t* filter =
         extension == u"BMP" ? u"Image file(*.bmp)\0*.bmp\0" : u"Image file(*.jpg)\0*.jpg\0";
-    if (SaveCopyAs(GetHwnd(), path, u"AlbumDlg1", filter, extension, kTextNotSaved))
-        Refresh(false); // it may lie in the album
+    if (!copy_.Start(GetHwnd(), path, u"AlbumDlg1", filter, extension))
+        return;
+    updateButtons();
+    SetTimer(GetHwnd(), kCopyTimer, kCopyCheckMs);
+}
+
+void XS_PHOTOWND::onTimer() {
+    const auto isCopied = copy_.Take();
+    if (!isCopied)
+        return;
+    KillTimer(GetHwnd(), kCopyTimer);
+    Refresh(false); // it may lie in the album
+    if (!*isCopied)
+        ShowAlbumFailure(GetHwnd(), kTextNotSaved);
+}
+
+void XS_PHOTOWND::FinishCopy(bool tellsFailure) {
+    if (!copy_.Finish() && tellsFailure)
+        ShowAlbumFailure(GetHwnd(), kTextNotSaved);
 }
 
 } // namespace PHOTOWND1

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "player/album/album_copy.h"
 #include "player/album/albumimagewnd.h"
 #include "player/album/day_list_wnd.h"
 #include "player/album/photolistwnd.h"
@@ -31,6 +32,8 @@ public:
     void Refresh(bool selectNewest);
     /// Of a day (yyyymmdd), as the folder is now.
     static int CountPhotos(int day);
+    /// See `ALBUM_COPY::Finish`.
+    void FinishCopy(bool tellsFailure);
     /// Empty while none is shown.
     WSTRING GetShownPath() const { return viewer_.GetPath(); }
 
@@ -47,12 +50,14 @@ private:
     void onDaysFocusLost() { focusChanged_(false); }
     void onDelete();
     void onSave();
+    void onTimer();
     void deletePhoto();
     void deleteDay();
     void showDay(bool selectLast);
     void updateButtons();
 
     std::function<void(bool)> focusChanged_;
+    ALBUM_COPY copy_;
     PhotoList album_; ///< as of the last `Refresh`
     DayListWnd days_;
     PHOTOLISTWND1::XS_PHOTOLISTWND strip_;

@@ -36,7 +36,7 @@ void MAINWND::closeNow() {
     const bool isSaved = saveFiles();
     services_.diary->Shutdown(); // waits for its worker, so not before the save
     services_.recorder->FinishRecordings();
-    album_.FinishCopy(!isSessionEnding_);
+    album_.FinishCopies(!isSessionEnding_);
     if (!isSaved)
         tellSaveFailed();
     DestroyWindow();
@@ -88,7 +88,7 @@ void MAINWND::OnEndSession() {
     diaryView_.EndSession();
     saveFiles();
     services_.recorder->FinishRecordings();
-    album_.FinishCopy(false);
+    album_.FinishCopies(false);
     CancelOpenDialogs(); // closing may have come as far as a message of its own
 }
 

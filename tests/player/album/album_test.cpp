@@ -190,11 +190,15 @@ TEST_F(AlbumTest, APhotoIsCopiedAndDeletedAndThenItsDay) {
     putPhoto("old.jpg", kMarch7);
     open(Album::kPhotosId);
 
-    saveAs = home / "copy.jpg";
-    press(Photos::kSaveId);
+    const auto save = [&](const fs::path& target) {
+        saveAs = target;
+        press(Photos::kSaveId);
+        EXPECT_FALSE(IsWindowEnabled(item(Photos::kSaveId))) << "one at a time";
+        EXPECT_TRUE(until([&] { return IsWindowEnabled(item(Photos::kSaveId)); }));
+    };
+    save(home / "copy.jpg");
     EXPECT_EQ(platform::readFile(saveAs), jpeg());
-    saveAs = photos / "1.jpg";
-    press(Photos::kSaveId);
+    save(photos / "1.jpg");
     EXPECT_THAT(messages, ElementsAre(GetMessageText(191908)));
     EXPECT_EQ(platform::readFile(saveAs), jpeg());
 

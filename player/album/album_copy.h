@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/errand.h"
+#include "platform/core/types.h"
+
+/// A copy of a photo or film to where the owner wants it, one at a time. The disk may be slow.
+class ALBUM_COPY {
+public:
+    /// Asks where. True when it has begun. The filter has the form that `ShowFileDialog` takes.
+    bool Start(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
+               const char16_t* extension);
+    /// Until its end was taken.
+    bool IsRunning() const { return isRunning_; }
+    /// Once, when it has ended: whether there is a new file.
+    std::optional<bool> Take();
+    /// Before the end of the program, which would cut it off; but it does not wait for a disk that
+    /// stands still. False when a copy is lost.
+    bool Finish();
+
+private:
+    Errand<bool> copy_;
+    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it
+    bool isRunning_ = false;
+};

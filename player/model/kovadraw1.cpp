@@ -107,6 +107,8 @@ void Draw::SetBackTexture(const char16_t* path) {
 }
 
 void Draw::loadTexture(Errand<CKOVA3D::TextureHandle>& texture, const char16_t* path) {
+    if (!model_)
+        return;
     texture.start([name = platform::toUtf8(path ? path : u"")] {
         return name.empty() ? nullptr : CKOVA3D::LoadTexture(name.c_str());
     });

@@ -19,7 +19,6 @@ struct FreeObject {
     }
 };
 
-using AvBytes = std::unique_ptr<AVIOContext, FreeObject<avio_closep>>;
 using AvInput = std::unique_ptr<AVFormatContext, FreeObject<avformat_close_input>>;
 using AvCoder = std::unique_ptr<AVCodecContext, FreeObject<avcodec_free_context>>;
 using AvFrameOwner = std::unique_ptr<AVFrame, FreeObject<av_frame_free>>;

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <fstream>
 #include <optional>
+#include <unistd.h>
 #include <vector>
 
 #include "platform/core/clock.h"
@@ -21,14 +23,22 @@ namespace {
 constexpr int kChannels = 2;
 constexpr int64_t kPatienceMicros = 15'000'000; ///< with a server that says nothing
 constexpr int kBadPackets = 200;                ///< in a row; then it is no sound at all
-/// From a server, before the first sound or between two. It may pack gigabytes into little; the
-/// pictures of real songs have up to 20 MB.
-constexpr int64_t kMostSilentBytes = 32 << 20;
+/// So much more may the program use before the next sound. Songs and streams can pack gigabytes
+/// into little, which FFmpeg unpacks without a bound; the pictures of real ones take 20 MB and
+/// more.
+constexpr int64_t kMostMemory = 200 << 20;
 /// A decoder needs some sound before the place from which it is right.
 constexpr double kLeadIn = 0.2;
 
 /// So much of a station is collected before it sounds, as its packets come unevenly.
 constexpr double kInHand = 1.0;
+
+/// Of the whole program, since FFmpeg keeps no account.
+int64_t memoryInUse() {
+    int64_t all = 0, resident = 0, shared = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident >> shared;
+    return (resident - shared) * sysconf(_SC_PAGESIZE);
+}
 
 } // namespace
 
@@ -38,8 +48,7 @@ struct SoundFile::Data {
     bool hasGivenUp = false; ///< for good: what is still at hand must not begin the wait anew
     bool isCollecting = false;
 
-    AvBytes bytes;       ///< of a server
-    int64_t heardAt = 0; ///< of them, when there was sound last
+    int64_t memoryLimit = 0;
     AvInput input;
     AvCoder decoder;
     AvResampler resampler;
@@ -59,19 +68,16 @@ struct SoundFile::Data {
     double soughtTime = 0; ///< sound before it is dropped
     int64_t toDrop = 0;    ///< frames
 
-    ~Data() { close(); }
-
     static int hasToStop(void* self) {
         auto& data = *static_cast<Data*>(self);
-        data.hasGivenUp = data.hasGivenUp || machineMicros() > data.giveUpAt ||
-                          data.bytesRead() - data.heardAt > kMostSilentBytes;
+        data.hasGivenUp =
+            data.hasGivenUp || machineMicros() > data.giveUpAt || memoryInUse() > data.memoryLimit;
         return data.reaching.cancel || data.hasGivenUp;
     }
-    int64_t bytesRead() const { return bytes ? bytes->bytes_read : 0; }
     void waitFromNow() { giveUpAt = machineMicros() + kPatienceMicros; }
+    void limitMemory() { memoryLimit = memoryInUse() + kMostMemory; }
 
     bool open(const SoundPlace& place);
-    void close();
     bool openStream();
     bool makeResampler(const AVFrame& like);
     bool decodeMore();
@@ -89,20 +95,12 @@ bool SoundFile::Data::open(const SoundPlace& place) {
 
     hasGivenUp = false;
     waitFromNow();
-    input = openSoundInput(place, {hasToStop, this}, &bytes);
+    limitMemory();
+    input = openSoundInput(place, {hasToStop, this});
     if (!input || !openStream())
         return false;
     isCollecting = place.isStream && !canSeek;
     return true;
-}
-
-/// In this order: `hasToStop` is asked meanwhile.
-void SoundFile::Data::close() {
-    resampler.reset();
-    decoder.reset();
-    input.reset();
-    bytes.reset();
-    heardAt = 0;
 }
 
 bool SoundFile::Data::openStream() {
@@ -190,10 +188,8 @@ bool SoundFile::Data::decodeMore() {
     for (int bad = 0; bad < kBadPackets && !reaching.cancel;) {
         const int result = avcodec_receive_frame(decoder.get(), frame.get());
         if (result >= 0) {
-            if (take(frame.get())) {
-                heardAt = bytesRead();
+            if (take(frame.get()))
                 return true;
-            }
         } else if (result == AVERROR_EOF) {
             return take(nullptr);
         } else if (result != AVERROR(EAGAIN) || !decodePacket()) {
@@ -238,7 +234,9 @@ bool SoundFile::open(const std::string& pathOrAddress) {
     for (const SoundPlace& place : placesOf(pathOrAddress)) {
         if (data_->open(place))
             return true;
-        data_->close();
+        data_->resampler.reset();
+        data_->decoder.reset();
+        data_->input.reset();
     }
     logLine("sound", "cannot be played: %s", pathOrAddress.c_str());
     return false;
@@ -247,6 +245,7 @@ bool SoundFile::open(const std::string& pathOrAddress) {
 int SoundFile::read(int16_t* frames, int max) {
     if (!data_->input || max <= 0)
         return 0;
+    data_->limitMemory();
     if (data_->isCollecting)
         data_->collect();
     if (data_->given == data_->ready.size() && !data_->decodeMore())
@@ -265,6 +264,7 @@ bool SoundFile::seek(double seconds) {
     const auto target = int64_t(std::max(0.0, seconds - kLeadIn) * AV_TIME_BASE) + start;
     data.hasGivenUp = false;
     data.waitFromNow();
+    data.limitMemory();
     if (avformat_seek_file(data.input.get(), -1, INT64_MIN, target, target, 0) < 0)
         return false;
     avcodec_flush_buffers(data.decoder.get());

@@ -16,6 +16,9 @@ constexpr char kStreamFormats[] = "wav,mp3,asf,aac,ogg,rtsp";
 constexpr char kWeb[] = "http,https,httpproxy,tcp,tls";
 constexpr std::string_view kFile = "file:";
 
+/// FFmpeg does without a tag, such as a picture, that needs more at once.
+constexpr size_t kLargestBlock = 64 << 20;
+
 struct Options {
     AVDictionary* all = nullptr;
 
@@ -63,7 +66,7 @@ std::vector<SoundPlace> placesOf(const std::string& name) {
     return {};
 }
 
-AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt, AvBytes* bytes) {
+AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt) {
     // A pipe or a device may keep its reader waiting for good.
     if (!place.isStream && !isFile(place.address.substr(kFile.size())))
         return nullptr;
@@ -82,17 +85,9 @@ AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt, AvByt
         options.set("analyzeduration", "300000"); // microseconds
     }
 
+    av_max_alloc(kLargestBlock);
     AVFormatContext* context = avformat_alloc_context();
     context->interrupt_callback = interrupt;
-    if (bytes && place.isStream && !place.address.starts_with("rtsp:")) {
-        const int result = avio_open2(&context->pb, place.address.c_str(), AVIO_FLAG_READ,
-                                      &interrupt, &options.all);
-        bytes->reset(context->pb);
-        if (result < 0) {
-            avformat_free_context(context);
-            return nullptr;
-        }
-    }
     const int result = avformat_open_input(&context, place.address.c_str(), nullptr, &options.all);
     return AvInput(result < 0 ? nullptr : context); // a failure has freed it
 }

@@ -19,9 +19,7 @@ SoundPlace placeOfFile(const std::string& path);
 /// The ways to a file or an address, in the order in which to try them.
 std::vector<SoundPlace> placesOf(const std::string& pathOrAddress);
 
-/// Null when it is none of the place's formats. What a server sends comes by `bytes`, where its
-/// protocol is one of bytes: they are there before anything is read, and have to outlive the input.
-AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt = {},
-                       AvBytes* bytes = nullptr);
+/// Null when it is none of the place's formats.
+AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt = {});
 
 } // namespace platform

@@ -3,7 +3,7 @@
 #include "platform/text/unicode.h"
 #include "tests/audio/playback/radio.h"
 #include "tests/audio/playback/sound_files.h"
-#include "tests/support/http_server.h"
+#include "tests/support/programs.h"
 
 #include <gtest/gtest.h>
 
@@ -261,30 +261,26 @@ TEST(AudioFileGraph, IsNotHeldByASilentServer) {
     EXPECT_FALSE(open(graph, radio.address())) << "for good";
 }
 
-/// A server may send gigabytes that it has packed into little.
-TEST(AudioFileGraph, TakesThePictureOfASongFromAServerButNotAnyAmount) {
+TEST(AudioFileGraph, TakesThePicturesOfASongButNotGigabytesThatArePackedIntoIt) {
     SoundFolder folder;
-    std::ifstream in(folder.make("song.mp3", 1), std::ios::binary);
-    const std::string song{std::istreambuf_iterator<char>(in), {}};
-    const auto sizeText = [](size_t size) { // seven bits in each byte
-        std::string text;
-        for (const int shift : {21, 14, 7, 0})
-            text += char(size >> shift & 0x7f);
-        return text;
-    };
-    const HttpServer server([&](const HttpServer::Request& request) {
-        const size_t megabytes = std::stoul(request.path().substr(1));
-        const std::string picture =
-            std::string("\0image/png\0\3\0", 13) + std::string(megabytes << 20, '\0');
-        const std::string frame =
-            "APIC" + sizeText(picture.size()) + std::string(2, '\0') + picture;
-        request.send("HTTP/1.0 200 OK\r\nContent-Type: audio/mpeg\r\n\r\nID3" +
-                     std::string("\4\0\0", 3) + sizeText(frame.size()) + frame + song);
-        return std::string();
-    });
-    AUDIOFILE_GRAPH graph;
-    EXPECT_TRUE(open(graph, server.address("/20")));
-    EXPECT_FALSE(open(graph, server.address("/40")));
+    const std::string song = folder.make("song.mp3", 1);
+    for (const auto& [count, isPlayed] : {std::pair("2", true), {"40", false}}) {
+        const std::string tagged = runPython({"-c", R"(
+import struct, sys, zlib
+def size(number):
+    return bytes(number >> shift & 0x7f for shift in (21, 14, 7, 0))
+picture = b"\0image/png\0\3\0" + bytes(20 << 20)
+packed = struct.pack(">I", len(picture)) + zlib.compress(picture, 9)
+frames = (b"APIC" + size(len(packed)) + b"\0\x09" + packed) * int(sys.argv[2])
+song = open(sys.argv[1], "rb").read()
+sys.stdout.buffer.write(b"ID3\4\0\0" + size(len(frames)) + frames + song))",
+                                              song, count})
+                                       .output;
+        const std::string file = folder.path(std::string(count) + ".mp3");
+        std::ofstream(file, std::ios::binary) << tagged;
+        AUDIOFILE_GRAPH graph;
+        EXPECT_EQ(open(graph, file), isPlayed) << count << " pictures";
+    }
 }
 
 TEST(Rendering, TheQueueMakesItsSourceWaitAtTheLimit) {

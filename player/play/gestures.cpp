@@ -22,10 +22,12 @@ void Gestures::begin() {
     services_.dance->SetHold(true);
     const KEYWORD_MATCH next = waiting_.front();
     waiting_.pop_front();
-    motion_.PlayKeys(kMotionTableTts, next.motionId, next.mw, next.inf);
+    motion_.PlayKeys(kMotionTableTts, next.motionId, next.mw, next.inf, false);
 }
 
 void Gestures::advance() {
+    if (motion_.IsHeldUpByWalk())
+        stop();
     if (!motion_.IsIdle())
         return;
     if (motion_.HasFailed())

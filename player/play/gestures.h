@@ -6,7 +6,7 @@
 #include "player/play/motiontrans.h"
 
 /// The motions that go with the keywords of a spoken text, one after the other. The dance is held
-/// while they play; one that fails drops the rest.
+/// while they play; one that fails drops the rest, and so does a walk, which they would end.
 class Gestures {
 public:
     void init(const PlayServices& services);

@@ -31,6 +31,11 @@ void MEDIA_TRANS::Record(const char16_t* path) {
     post(EV_START);
 }
 
+void MEDIA_TRANS::SetAskedFor() {
+    isAskedFor_ = true;
+    file_.ForgetPages();
+}
+
 void MEDIA_TRANS::Step() {
     file_.Step();
     feed_.Step();
@@ -58,6 +63,7 @@ WSTRING MEDIA_TRANS::GetTitle() const {
 }
 
 void MEDIA_TRANS::OnStart() {
+    const bool isAskedFor = std::exchange(isAskedFor_, false);
     if (!media_)
         return recording_.Start(recordingPath_);
     switch (media_->GetKind()) {
@@ -70,7 +76,7 @@ void MEDIA_TRANS::OnStart() {
     case MediaKind::Motion:
         dance_->SetYield(false);
         hasPlayedMotion_ = true;
-        return motion_.Play(media_);
+        return motion_.Play(media_, isAskedFor);
     case MediaKind::Rss:
         return feed_.Play(media_, item_);
     default:

@@ -22,7 +22,9 @@ public:
     void Step();
     WSTRING GetTitle() const;
     void AnswerFeedQuestion(bool yes) { feed_.AnswerFeedQuestion(yes); }
-    void ForgetPages() { file_.ForgetPages(); }
+    /// The owner asks for what plays next. What follows it by itself is less urgent: it opens no
+    /// page once more, and ends no walk.
+    void SetAskedFor();
 
 private:
     void OnStart() override;
@@ -40,6 +42,7 @@ private:
     MediaHandle media_; ///< empty for a recording
     int item_ = kNoItem;
     WSTRING recordingPath_;
+    bool isAskedFor_ = false;
     bool hasPlayedMotion_ = false; ///< the dance must not take it for a stranger's
 };
 

@@ -45,13 +45,14 @@ void MOTION_TRANS::Init(const PlayServices& services) {
         MarkAsAutomatic(code);
 }
 
-void MOTION_TRANS::Play(const MediaHandle& item) {
+void MOTION_TRANS::Play(const MediaHandle& item, bool isAskedFor) {
     item_ = item ? item->Clone() : MediaHandle();
+    mayEndWalk_ = isAskedFor;
     post(EV_START);
 }
 
-void MOTION_TRANS::PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf) {
-    Play(motionItem(table, {{}, motion, mw, inf}));
+void MOTION_TRANS::PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf, bool isAskedFor) {
+    Play(motionItem(table, {{}, motion, mw, inf}), isAskedFor);
 }
 
 bool MOTION_TRANS::PlayReaction(const char16_t* title) {
@@ -66,6 +67,11 @@ bool MOTION_TRANS::PlayReaction(const char16_t* title) {
 
 WSTRING MOTION_TRANS::GetTitle() const {
     return item_ && !IsIdle() ? item_->GetTitle() : kNoTitle;
+}
+
+bool MOTION_TRANS::IsHeldUpByWalk() {
+    return state() == PREPARING && waitingSince_ && !IsOtherAutomaticPending(kNoCode) &&
+           IsOtherWalkPending(kNoCode);
 }
 
 void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
@@ -92,20 +98,23 @@ void MOTION_TRANS::prepare() {
     if (!services_.stream->IsPlaying())
         AudioOutStop();
     waitingSince_ = GetTickCount();
-    if (!IsOtherAutomaticPending(kNoCode))
-        askToPrepare();
+    prepareWhenFree();
 }
 
-void MOTION_TRANS::askToPrepare() {
+void MOTION_TRANS::prepareWhenFree() {
+    // A walk that begins from now on comes first.
+    const bool mayEndWalk = std::exchange(mayEndWalk_, false);
+    const bool hasToWait =
+        IsOtherAutomaticPending(kNoCode) || (!mayEndWalk && IsOtherWalkPending(kNoCode));
+    if (hasToWait && GetTickCount() - *waitingSince_ < kLongestWaitMs)
+        return;
     waitingSince_.reset();
     postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
 }
 
-/// A walk that began while it waited comes first.
 void MOTION_TRANS::awaitPreparation() {
-    const bool hasToWait = IsOtherAutomaticPending(kNoCode) || IsOtherWalkPending(kNoCode);
-    if (waitingSince_ && (!hasToWait || GetTickCount() - *waitingSince_ >= kLongestWaitMs))
-        askToPrepare();
+    if (waitingSince_)
+        prepareWhenFree();
     awaitRobot();
 }
 

@@ -19,10 +19,11 @@ public:
 
     // While one runs, the next queues up in the robot. A run waits until the program's earlier
     // motions are over: what the robot gets late would end a walk that was begun meanwhile.
-    /// Anything but a motion item moves nothing.
-    void Play(const HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>& item);
+    /// Anything but a motion item moves nothing. One that nobody has just asked for waits for the
+    /// end of a walk, too.
+    void Play(const HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>& item, bool isAskedFor = true);
     /// A motion that the table does not know is sent as motion 0.
-    void PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf);
+    void PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf, bool isAskedFor = true);
     /// The entry of that title in the table of reactions. False, and nothing plays, without one.
     bool PlayReaction(const char16_t* title);
 
@@ -33,6 +34,8 @@ public:
     /// The robot did not carry out the last one.
     bool HasFailed() const { return hasFailed_; }
     void ClearFailed() { hasFailed_ = false; }
+    /// It has yet to begin, since somebody lets the robot walk.
+    bool IsHeldUpByWalk();
 
 private:
     enum State { IDLE, PREPARING, RUNNING };
@@ -42,7 +45,7 @@ private:
                      const int32_t*) override;
 
     void prepare();
-    void askToPrepare();
+    void prepareWhenFree();
     void awaitPreparation();
     void begin();
     void send();
@@ -58,6 +61,7 @@ private:
     HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA> item_;
     int inFlight_ = 0;                     ///< also those of a run that was stopped
     std::optional<uint32_t> waitingSince_; ///< until the robot is asked to prepare
+    bool mayEndWalk_ = false;
     bool hasFailed_ = false, repeats_ = false, wasAccepted_ = false;
 };
 

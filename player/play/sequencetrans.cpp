@@ -70,7 +70,7 @@ void SEQENCE_TRANS::Play(int item, int firstBoundary, int secondBoundary, bool s
     if (!database_->IsValidItem(item))
         return;
     database_->RetryFill(item);
-    media_.ForgetPages();
+    media_.SetAskedFor();
     begin(item, firstBoundary, secondBoundary, single);
 }
 
@@ -157,7 +157,7 @@ void SEQENCE_TRANS::skip(bool isForward) {
     post(EV_READY);
     if (isAtEnd)
         return;
-    media_.ForgetPages();
+    media_.SetAskedFor();
     playCurrent();
 }
 

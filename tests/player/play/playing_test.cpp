@@ -192,6 +192,26 @@ TEST_F(Playing, AMotionStoppedHalfWayRestoresThePostureButEndsNoWalk) {
     }
 }
 
+TEST_F(Playing, OfItsMotionsOnlyThoseThatTheOwnerAsksForEndHisWalk) {
+    robot.beUnderControl();
+    robot.othersWalk = true;
+    play(database->GetChild(special(SpecialFolder::Motion), 0));
+    runFor(5000);
+    EXPECT_THAT(motions(), SizeIs(1));
+    hub->Next();
+    runFor(5000);
+    EXPECT_THAT(motions(), SizeIs(2));
+    robot.othersWalk = false;
+    EXPECT_TRUE(runUntil([this] { return motions().size() > 2; }));
+
+    hub->Stop();
+    robot.motions.clear();
+    robot.othersWalk = true;
+    play(addSpeech(addFolder(), u"Hello and thank you"));
+    EXPECT_TRUE(runToIdle());
+    EXPECT_THAT(motions(), IsEmpty());
+}
+
 TEST_F(Playing, TheSpeechPlayerWritesFilesInTurnAndSendsGesturesOneByOne) {
     robot.beUnderControl();
     TTSPLAYER1::TTSPLAYER player;

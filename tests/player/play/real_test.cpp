@@ -167,10 +167,15 @@ TEST_F(Real, ASilentServerHoldsNobodyAndIsReported) {
 TEST_F(Real, SpeechIsHeardWithItsGesturesAndDoesNotEndTheDance) {
     takeControl();
     hub->SetDance(true);
-    play(addSpeech(addFolder(), u"Hello over there, you two! Thank you for the ball. Goodbye."));
+    const int speech =
+        addSpeech(addFolder(), u"Hello over there, you two! Thank you for the ball. Goodbye.");
+    play(speech);
+    ASSERT_TRUE(runUntil([&] { return !motionsOf(kMotionTableTts).empty(); }));
+    play(speech); // from its beginning, while the robot goes back to its posture
+    takeMix();
     ASSERT_TRUE(runToIdle());
     std::vector<int> sent = motionsOf(kMotionTableTts);
-    const std::vector<int> expected = gestures({u"Hello", u"Thank", u"Goodbye"});
+    const std::vector<int> expected = gestures({u"Hello", u"Hello", u"Thank", u"Goodbye"});
     std::erase_if(sent, [&](int id) { return std::ranges::count(expected, id) == 0; });
     EXPECT_EQ(sent, expected);
     EXPECT_THAT(reports, Not(Contains("dance end")));

@@ -99,7 +99,7 @@ void DANCECTRL::postureStep() {
         RestorePosture(kCode);
         return endByItself();
     }
-    if (GetPosture(*this) == kPostureOnStation)
+    if (GetPosture(*this) == kPostureOnStation || IsOtherWalkPending(kCode))
         return;
     const int draw = random_.below(100);
     SetPosture(kCode, draw <= stage->lieUpTo     ? kOrderLie

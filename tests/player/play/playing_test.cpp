@@ -194,8 +194,16 @@ TEST_F(Playing, AMotionStoppedHalfWayRestoresThePostureButEndsNoWalk) {
 
 TEST_F(Playing, OfItsMotionsOnlyThoseThatTheOwnerAsksForEndHisWalk) {
     robot.beUnderControl();
-    robot.othersWalk = true;
+    hub->SetDance(true);
     play(database->GetChild(special(SpecialFolder::Motion), 0));
+    ASSERT_TRUE(runUntil([this] { return motions().size() == 1; }));
+    robot.answer = Answer::Never; // so the motion lasts
+    robot.othersWalk = true;
+    clock.advance(90'000); // the dance takes another posture now and then
+    platform::pumpWaiting();
+    EXPECT_THAT(robot.postures, IsEmpty());
+
+    robot.answer = Answer::Late;
     runFor(5000);
     EXPECT_THAT(motions(), SizeIs(1));
     hub->Next();

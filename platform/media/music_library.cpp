@@ -80,15 +80,14 @@ std::optional<std::string> fromJapanese(std::string_view bytes) {
 
 /// Whether the tag at the head of the file has them as they are, one byte for each letter.
 bool headHolds(const std::string& path, std::string_view bytes) {
-    constexpr size_t kHeader = 10, kSizeAt = 6, kLargestTag = 16 << 20;
+    constexpr size_t kLargestTag = 16 << 20;
     std::ifstream file(path, std::ios::binary);
-    std::string head(kHeader, '\0');
-    if (!file.read(head.data(), kHeader) || !head.starts_with("ID3"))
+    std::string head(kTagHeadSize, '\0');
+    file.read(head.data(), kTagHeadSize);
+    const std::optional<size_t> size = sizeOfTag(head);
+    if (!size)
         return false;
-    size_t size = 0;
-    for (const char part : head.substr(kSizeAt))
-        size = size << 7 | (part & 0x7F);
-    head.resize(std::min(size, kLargestTag));
+    head.resize(std::min(*size, kLargestTag));
     file.read(head.data(), std::streamsize(head.size()));
     return head.find(bytes) != head.npos;
 }

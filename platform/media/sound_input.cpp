@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <fstream>
 #include <string_view>
 
 #include "platform/files/files.h"
@@ -41,7 +42,31 @@ const std::string& soundDecoders() {
     return names;
 }
 
+/// Of all at the beginning. FFmpeg would unpack the first megabyte of them in one go, which can
+/// make a gigabyte.
+std::string sizeOfTags(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::string head(kTagHeadSize, '\0');
+    size_t all = 0;
+    while (file.seekg(std::streamoff(all)).read(head.data(), kTagHeadSize)) {
+        const std::optional<size_t> size = sizeOfTag(head);
+        if (!size)
+            break;
+        all += kTagHeadSize + *size;
+    }
+    return std::to_string(all);
+}
+
 } // namespace
+
+std::optional<size_t> sizeOfTag(std::string_view head) {
+    if (head.size() < kTagHeadSize || !head.starts_with("ID3"))
+        return std::nullopt;
+    size_t size = 0;
+    for (const char part : head.substr(6, 4))
+        size = size << 7 | (part & 0x7F);
+    return size;
+}
 
 SoundPlace placeOfFile(const std::string& path) {
     return {std::string(kFile) + path, kFileFormats, "file", false};
@@ -49,8 +74,11 @@ SoundPlace placeOfFile(const std::string& path) {
 
 std::vector<SoundPlace> placesOf(const std::string& name) {
     const size_t colon = name.find("://");
-    if (colon == name.npos)
-        return {placeOfFile(name)};
+    if (colon == name.npos) {
+        SoundPlace file = placeOfFile(name);
+        file.skipsTags = true;
+        return {file};
+    }
     std::string kind = name.substr(0, colon);
     std::ranges::transform(kind, kind.begin(), [](unsigned char c) { return std::tolower(c); });
     const std::string rest = name.substr(colon);
@@ -84,6 +112,9 @@ AvInput openSoundInput(const SoundPlace& place, AVIOInterruptCB interrupt) {
         options.set("formatprobesize", "8192");
         options.set("analyzeduration", "300000"); // microseconds
     }
+
+    if (place.skipsTags)
+        options.set("skip_initial_bytes", sizeOfTags(place.address.substr(kFile.size())).c_str());
 
     av_max_alloc(kLargestBlock);
     AVFormatContext* context = avformat_alloc_context();

@@ -3,7 +3,9 @@
 
 #include "platform/media/ffmpeg_objects.h"
 
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace platform {
@@ -13,10 +15,15 @@ struct SoundPlace {
     const char* formats;
     const char* protocols;
     bool isStream = true;
+    bool skipsTags = false; ///< those at the beginning of a file
 };
 
+constexpr size_t kTagHeadSize = 10;
+/// What follows the head of an ID3 tag. Nothing for other bytes.
+std::optional<size_t> sizeOfTag(std::string_view head);
+
 SoundPlace placeOfFile(const std::string& path);
-/// The ways to a file or an address, in the order in which to try them.
+/// The ways to the sound of a file or an address, in the order in which to try them.
 std::vector<SoundPlace> placesOf(const std::string& pathOrAddress);
 
 /// Null when it is none of the place's formats.

@@ -3,6 +3,7 @@
 #include "platform/text/unicode.h"
 #include "tests/audio/playback/radio.h"
 #include "tests/audio/playback/sound_files.h"
+#include "tests/support/http_server.h"
 #include "tests/support/programs.h"
 
 #include <gtest/gtest.h>
@@ -261,25 +262,30 @@ TEST(AudioFileGraph, IsNotHeldByASilentServer) {
     EXPECT_FALSE(open(graph, radio.address())) << "for good";
 }
 
-TEST(AudioFileGraph, TakesThePicturesOfASongButNotGigabytesThatArePackedIntoIt) {
+/// Gigabytes of them can be packed into little.
+TEST(AudioFileGraph, SkipsThePicturesOfAFileAndTakesSomeFromAServer) {
     SoundFolder folder;
     const std::string song = folder.make("song.mp3", 1);
-    for (const auto& [count, isPlayed] : {std::pair("2", true), {"40", false}}) {
+    for (const auto& [count, isTaken] : {std::pair("1", true), {"400", false}}) {
         const std::string tagged = runPython({"-c", R"(
 import struct, sys, zlib
 def size(number):
     return bytes(number >> shift & 0x7f for shift in (21, 14, 7, 0))
-picture = b"\0image/png\0\3\0" + bytes(20 << 20)
+picture = b"\0image/png\0\3\0" + bytes(5 << 20)
 packed = struct.pack(">I", len(picture)) + zlib.compress(picture, 9)
 frames = (b"APIC" + size(len(packed)) + b"\0\x09" + packed) * int(sys.argv[2])
 song = open(sys.argv[1], "rb").read()
 sys.stdout.buffer.write(b"ID3\4\0\0" + size(len(frames)) + frames + song))",
                                               song, count})
                                        .output;
-        const std::string file = folder.path(std::string(count) + ".mp3");
-        std::ofstream(file, std::ios::binary) << tagged;
+        std::ofstream(folder.path("tagged.mp3"), std::ios::binary) << tagged;
+        const HttpServer server([&](const HttpServer::Request& request) {
+            request.send("HTTP/1.0 200 OK\r\nContent-Type: audio/mpeg\r\n\r\n" + tagged);
+            return std::string();
+        });
         AUDIOFILE_GRAPH graph;
-        EXPECT_EQ(open(graph, file), isPlayed) << count << " pictures";
+        EXPECT_TRUE(open(graph, folder.path("tagged.mp3"))) << count;
+        EXPECT_EQ(open(graph, server.address("/")), isTaken) << count;
     }
 }
 

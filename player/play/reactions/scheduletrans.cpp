@@ -92,8 +92,12 @@ WSTRING SCHEDULE_TRANS::GetTitle() const {
 
 void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) {
     switch (event) {
+    case kKovaConnectionSetUp:
+        hasLostControl_ &= !IsIdle(); // else the owner has seen that the robot is free
+        return;
     case kKovaConnected:
-        hasLostControl_ &= state() == CONNECTING; // else the owner has seen that the robot is free
+        if (hasLostControl_ && hasLostPicture_)
+            ImageStart(services_.database->GetPlayerSettings().imageMode);
         return post(EV_LINK);
     case kKovaConnectFailed:
     case kKovaDisconnected:
@@ -102,15 +106,18 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
         patience_.answered();
         return post(EV_CONTROL);
     case kKovaRemoteRefused:
+        hasTakenControl_ = false;
         return goOnWithoutControl();
     case kKovaRemoteOn:
         isUnderControl_ = true;
+        hasLostControl_ = false;
         return;
     case kKovaRemoteOff: {
         WSTRING address; // empty when the link has gone first
         GetConnectedAddress(&address);
         // What is taken from now on is the owner's.
         hasLostControl_ = !std::exchange(hasTakenControl_, false) && address.IsEmpty();
+        hasLostPicture_ = IsImageRunning();
         isUnderControl_ = false;
         return;
     }
@@ -123,8 +130,8 @@ void SCHEDULE_TRANS::OnKovaEvent(int event, int, int, intptr_t, const int32_t*, 
 void SCHEDULE_TRANS::connect() {
     int item = kNoItem;
     bool isSpoken = false;
-    if (!services_.database->GetDueHead(&item, nullptr, &isSpoken, nullptr) ||
-        (item == kNoItem && !isSpoken))
+    const bool isEntry = services_.database->GetDueHead(&item, nullptr, &isSpoken, nullptr);
+    if (isEntry ? item == kNoItem && !isSpoken : !hasLostControl_)
         return post(EV_DONE);
 
     patience_.beginAppointment();
@@ -141,11 +148,12 @@ void SCHEDULE_TRANS::connect() {
 
 void SCHEDULE_TRANS::takeControl() {
     if (isUnderControl_)
-        post(EV_CONTROL);
-    else if (RemoteStart(kCodeControl))
-        hasTakenControl_ = !std::exchange(hasLostControl_, false);
-    else
+        return post(EV_CONTROL);
+    hasTakenControl_ = !hasLostControl_; // first: the answer may come within the request
+    if (!RemoteStart(kCodeControl)) {
+        hasTakenControl_ = false;
         goOnWithoutControl();
+    }
 }
 
 void SCHEDULE_TRANS::awaitControl() {
@@ -154,7 +162,7 @@ void SCHEDULE_TRANS::awaitControl() {
 }
 
 void SCHEDULE_TRANS::goOnWithoutControl() {
-    if (owner_)
+    if (owner_ && services_.database->HasDueEntry())
         owner_->OnNotice(kNoticeFailure, GetMessageText(kTextScheduleNoControl));
     post(EV_CONTROL);
 }
@@ -162,7 +170,10 @@ void SCHEDULE_TRANS::goOnWithoutControl() {
 // --- the entry -----------------------------------------------------------------------------------
 
 void SCHEDULE_TRANS::sayNotice() {
-    speech_.Speak(GetMessageText(kTextScheduleNotice));
+    if (services_.database->HasDueEntry())
+        speech_.Speak(GetMessageText(kTextScheduleNotice));
+    else
+        post(EV_STOP); // the robot was only asked for the owner
 }
 
 void SCHEDULE_TRANS::takeEntry() {
@@ -193,7 +204,7 @@ void SCHEDULE_TRANS::awaitPause() {
 
 void SCHEDULE_TRANS::entryDone() {
     dropHead();
-    if (services_.database->HasDueEntry())
+    if (services_.database->HasDueEntry() || hasLostControl_)
         post(EV_START);
     else if (std::exchange(hasTakenControl_, false))
         RemoteEnd();

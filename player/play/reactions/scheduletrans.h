@@ -81,6 +81,7 @@ private:
     bool isUnderControl_ = false;  ///< whoever asked for it
     bool hasTakenControl_ = false; ///< so it gives it back
     bool hasLostControl_ = false;  ///< the owner's, with the link
+    bool hasLostPicture_ = false;  ///< with that control
     uint32_t pauseBegan_ = 0;
 };
 

@@ -42,13 +42,34 @@ TEST_F(Alarm, PlaysTheQueueAndGivesControlBackAfterTheLast) {
 }
 
 TEST_F(Alarm, LeavesTheOwnerTheControlThatWasLostWithTheLink) {
+    for (const std::string& moment : {std::string("before"), spoken(kTextScheduleNotice),
+                                      std::string("Tea"), std::string("1000.wav")}) {
+        SCOPED_TRACE(moment);
+        robot.beUnderControl();
+        if (moment == "before")
+            robot.dropLink();
+        addEntry(u"Tea", tone, TimedEvent::kSpeech);
+        hub->StartSchedule();
+        if (moment != "before") {
+            ASSERT_TRUE(runToTitle(moment));
+            robot.dropLink();
+        }
+        ASSERT_TRUE(runToIdle());
+        EXPECT_TRUE(robot.isRemote && robot.isSpeakerOn);
+    }
+}
+
+TEST_F(Alarm, SetsARobotFreeThatWasFreeAfterALostLink) {
     robot.beUnderControl();
     robot.dropLink();
-    robot.requests.clear();
+    robot.isConnected = true; // by the main window, without control
+    robot.raise(kKovaConnectionSetUp);
     addEntry(u"Tea", tone, 0);
     hub->StartSchedule();
+    ASSERT_TRUE(runToTitle("1000.wav"));
+    EXPECT_TRUE(robot.isRemote);
     ASSERT_TRUE(runToIdle());
-    EXPECT_THAT(robot.requests, ElementsAre("connect", "control", "speaker on"));
+    EXPECT_FALSE(robot.isRemote);
 }
 
 TEST_F(Alarm, LeavesTheOwnerTheControlThatHeTookMeanwhile) {

@@ -158,6 +158,7 @@ public:
         return !isConnected && take("connect", code, kKovaConnectFailed, [=, this] {
             isConnected = true;
             raise(kKovaConnected, code);
+            raise(kKovaConnectionSetUp);
         });
     }
     bool StartRemoteControl(int code) override {

@@ -23,7 +23,7 @@ public:
 private:
     static intptr_t dialogProc(HWND dialog, uint32_t message, WPARAM wParam, LPARAM lParam);
 
-    const platform::ModalLoop loop_;
+    const platform::ModalLoop loop_; ///< that of whoever calls `pump`
     HWND owner_ = 0, dialog_ = 0;
     bool wasOwnerEnabled_ = false;
     bool isCancelled_ = false;

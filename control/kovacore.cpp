@@ -1,6 +1,10 @@
 #include "control/kovacore.h"
 
+#include <utility>
+
 #include "base/astring.h"
+#include "control/movements.h"
+#include "platform/core/clock.h"
 
 namespace KOVACORE1 {
 
@@ -33,6 +37,7 @@ void KOVACORE::OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) {
         battery_ = int(lParam);
     if (event.linkIsDown()) {
         battery_ = slot_ = -1;
+        limited_.clear();
         if (lumex_) // it would go on asking a robot that others still use
             lumex_->SetBatteryLevelNotify(0, kBatterySeconds);
     }
@@ -94,18 +99,35 @@ bool KOVACORE::GetSemInfo(int32_t* words) {
 // --- commands and motions ----------------------------------------------------------------------
 
 /// Command numbers begin at 0; what is below is a refusal.
-bool KOVACORE::take(int answer, int* number) {
+bool KOVACORE::take(int answer, int* number, uint32_t limitMs) {
     if (answer < 0)
         return false;
     *number = answer;
+    if (limitMs != kNoLimit)
+        limited_.push_back({answer, GetTickCount(), limitMs});
     return true;
 }
 
 /// For operations that answer only whether they were sent.
 bool KOVACORE::takeLast(bool sent, int* number) {
-    if (sent)
-        *number = lumex_->GetLastCmdID();
-    return sent;
+    return take(sent ? lumex_->GetLastCmdID() : -1, number);
+}
+
+/// Most commands have had their answer by then, and nobody heeds a second one.
+void KOVACORE::OnTick() {
+    constexpr uint32_t kStandstillMs = 1000;
+    const uint32_t now = GetTickCount();
+    if (now - std::exchange(lastTick_, now) >= kStandstillMs)
+        return; // what the robot has said meanwhile is still to be read
+    std::vector<int> overdue;
+    std::erase_if(limited_, [&](const Command& command) {
+        if (now - command.sentAt < command.limitMs)
+            return false;
+        overdue.push_back(command.number);
+        return true;
+    });
+    for (const int number : overdue)
+        PostNoAnswer(number);
 }
 
 bool KOVACORE::SendCmd(int command, int p1, int p2, int p3, int p4, int* number) {
@@ -131,15 +153,19 @@ bool KOVACORE::SetRobotObjectMode(int* number, int object, int mode) {
 }
 
 bool KOVACORE::DoRobotFunction(int function, int* number) {
-    return lumex_ && take(lumex_->DoRobotFunction(E_ROBOTFUNCTION(function), 0), number);
+    return lumex_ && take(lumex_->DoRobotFunction(E_ROBOTFUNCTION(function), 0), number, kNoLimit);
 }
 
-bool KOVACORE::StopRobotFunction() {
-    return lumex_ && lumex_->StopRobotFunction();
+bool KOVACORE::StopRobotFunction(int number) {
+    if (!lumex_ || !lumex_->StopRobotFunction())
+        return false;
+    take(number, &number); // from now on its end has a limit
+    return true;
 }
 
 bool KOVACORE::PlayMotion(int* number, int code, bool flag1, bool flag2, int target) {
-    return lumex_ && take(lumex_->PlayMotion(code, flag1, 0, flag2, unsigned(target)), number);
+    return lumex_ &&
+           take(lumex_->PlayMotion(code, flag1, 0, flag2, unsigned(target)), number, kMotionMs);
 }
 
 bool KOVACORE::DoKick(int* number, int kind) {
@@ -150,12 +176,16 @@ bool KOVACORE::DoHeader(int* number, int kind) {
     return lumex_ && take(lumex_->DoHeader(kind, 0), number);
 }
 
+/// Most walks have no end of their own.
 bool KOVACORE::DoWalking(int* number, int pattern, int angle, int distance) {
-    return lumex_ && take(lumex_->DoWalking(pattern, angle, distance, 0), number);
+    const uint32_t limitMs = pattern == gait::kStop       ? kAnswerMs
+                             : angle == 0 && distance > 0 ? kMotionMs
+                                                          : kNoLimit;
+    return lumex_ && take(lumex_->DoWalking(pattern, angle, distance, 0), number, limitMs);
 }
 
 bool KOVACORE::DoApproach(int* number, int pattern, int target) {
-    return lumex_ && take(lumex_->DoApproach(pattern, unsigned(target), 0), number);
+    return lumex_ && take(lumex_->DoApproach(pattern, unsigned(target), 0), number, kNoLimit);
 }
 
 bool KOVACORE::SetPosture(int* number, int posture) {

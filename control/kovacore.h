@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <memory>
+#include <vector>
 
 #include "base/wstring.h"
 #include "control/kovasemanticswnd.h"
@@ -28,14 +29,15 @@ public:
     bool RequestNetService(const RobotService& service);
     bool GetNotifiedBatteryLevel(int* level) const;
 
-    // --- commands and motions ---
+    // --- commands and motions; each is answered in the end, if not by the robot ---
+    void OnTick(); ///< several times a second
     bool SendCmd(int command, int p1, int p2, int p3, int p4, int* number);
     bool ExternalControl(int* number);
     bool InternalControl(int* number);
     bool IsRemote();
     bool SetRobotObjectMode(int* number, int object, int mode);
     bool DoRobotFunction(int function, int* number);
-    bool StopRobotFunction();
+    bool StopRobotFunction(int number);
     bool PlayMotion(int* number, int code, bool flag1, bool flag2, int target);
     bool DoKick(int* number, int kind);
     bool DoHeader(int* number, int kind);
@@ -90,6 +92,8 @@ protected:
 
     virtual void PostLinkEvent(LinkNotice notice, uint32_t wParam, intptr_t lParam) = 0;
     virtual void PostAudioBlock(int size) = 0;
+    /// Whoever still waits for the answer to this command gets none.
+    virtual void PostNoAnswer(int number) = 0;
 
     bool GetInputSemantics(int32_t* code, int32_t* values, int32_t* extra);
     bool GetSemInfo(int32_t* words);
@@ -98,7 +102,16 @@ protected:
 
 private:
     void OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) override;
-    bool take(int answer, int* number);
+    // How long the robot may take.
+    static constexpr uint32_t kAnswerMs = 50'000;  ///< as long as the link server waits for one
+    static constexpr uint32_t kMotionMs = 300'000; ///< a dance, or a measured way
+    static constexpr uint32_t kNoLimit = 0;
+    struct Command {
+        int number;
+        uint32_t sentAt, limitMs;
+    };
+
+    bool take(int answer, int* number, uint32_t limitMs = kAnswerMs);
     bool takeLast(bool sent, int* number);
 
     KOVASEMANTICSWND1::XS_KOVASEMANTICSWND window_;
@@ -106,6 +119,8 @@ private:
     int slot_ = -1;
     std::atomic<bool> closing_ = false;
     int battery_ = -1; ///< percent; -1 while unknown
+    std::vector<Command> limited_;
+    uint32_t lastTick_ = 0;
 };
 
 } // namespace KOVACORE1

@@ -27,8 +27,17 @@ void KOVACTRL::PostAudioBlock(int size) {
 
 void KOVACTRL::PostLinkEvent(LinkNotice notice, uint32_t wParam, intptr_t lParam) {
     KOVA_LINK_EVENT event{notice, wParam, lParam};
-    if (!prepare(event))
-        return;
+    if (prepare(event))
+        post(event);
+}
+
+void KOVACTRL::PostNoAnswer(int number) {
+    KOVA_LINK_EVENT event{LinkNotice::Semantics, kCommandReport, KOVA_LINK_EVENT::kUnanswered};
+    event.values[0] = number;
+    post(event);
+}
+
+void KOVACTRL::post(const KOVA_LINK_EVENT& event) {
     events_.push_back(event);
     if (!isPumping_) // else a machine or the host is at work, and the loop below goes on after it
         pump();

@@ -28,11 +28,13 @@ public:
 private:
     void PostLinkEvent(LinkNotice notice, uint32_t wParam, intptr_t lParam) override;
     void PostAudioBlock(int size) override;
+    void PostNoAnswer(int number) override;
     void ReportEvent(int event, int code, int value, intptr_t data, const int32_t* values,
                      const int32_t* extra) override;
     bool SendCommand(int requestCode, int command, int p1, int p2, int p3, int p4) override;
     bool PlayMotion(int requestCode, int motion, int flag1, int flag2, int target) override;
 
+    void post(const KOVA_LINK_EVENT& event);
     bool prepare(KOVA_LINK_EVENT& event);
     void pump();
 

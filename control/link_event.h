@@ -39,6 +39,8 @@ inline constexpr RobotService kSpeakerNetService = {4, 1536, {21, 22}};
 enum class ServiceAnswer { None, Granted, Refused };
 
 struct KOVA_LINK_EVENT {
+    static constexpr intptr_t kUnanswered = -1; ///< the robot's own words are positive
+
     LinkNotice notice = LinkNotice::Connect;
     uint32_t wParam = 0;
     intptr_t lParam = 0;
@@ -54,6 +56,8 @@ struct KOVA_LINK_EVENT {
         return commandNumber >= 0 && isReport(reportClass) && values[0] == commandNumber;
     }
     bool succeeded() const { return lParam == 1; }
+    /// Ours, in place of one that the robot owes for too long.
+    bool isUnanswered() const { return lParam == kUnanswered; }
     ServiceAnswer answerOf(const RobotService& service) const {
         const int answer = int(lParam & 0xFFFF);
         if (isReport(kServiceOpened) && answer == service.granted)

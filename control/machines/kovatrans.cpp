@@ -48,6 +48,7 @@ void KOVATRANS::Init(HINSTANCE module, KOVACORE1::KOVACORE* core,
 }
 
 void KOVATRANS::tick() {
+    core_->OnTick();
     remote_.OnTick();
     machine_.PostEvent(EV_TICK);
 }

@@ -125,7 +125,8 @@ bool MOTIONBASETRANS::takeAnswer() {
         return false;
     const MOTION_REQUEST ended = std::move(*found);
     auto over = found;
-    if (ended.stops && ended.succeeded) // what walked before it walks no more, told or not
+    // What walked before a stop walks no more, told or not.
+    if (ended.stops && (ended.succeeded || event.isUnanswered()))
         over = std::stable_partition(sent_.begin(), found, [](const MOTION_REQUEST& sent) {
             return !sent.travels && !sent.stops;
         });
@@ -140,8 +141,11 @@ bool MOTIONBASETRANS::takeAnswer() {
 }
 
 void MOTIONBASETRANS::onAnswer() {
-    if (takeAnswer())
-        sendNext();
+    if (!takeAnswer())
+        return;
+    if (machine_.GetData().isUnanswered()) // nobody expects any more what has waited for that
+        endWaiting();
+    sendNext();
 }
 
 void MOTIONBASETRANS::finish(const MOTION_REQUEST& request) {
@@ -181,10 +185,14 @@ void MOTIONBASETRANS::endSent() {
         finish(ended);
 }
 
-void MOTIONBASETRANS::endAll() {
-    isEnding_ = true; // whoever hears of it may not ask for the next one
+void MOTIONBASETRANS::endWaiting() {
     for (const MOTION_REQUEST& dropped : std::exchange(waiting_, {}))
         finish(dropped);
+}
+
+void MOTIONBASETRANS::endAll() {
+    isEnding_ = true; // whoever hears of it may not ask for the next one
+    endWaiting();
     endSent();
     isEnding_ = false;
 }

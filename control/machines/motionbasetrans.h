@@ -57,6 +57,7 @@ private:
     void beginStop();
     void sendStop();
     void endSent();
+    void endWaiting();
     void endAll();
     bool takeAnswer();
     void finish(const MOTION_REQUEST& request);

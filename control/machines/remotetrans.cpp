@@ -131,13 +131,10 @@ void REMOTETRANS::request() {
         machine_.PostEvent(EV_FAILED);
 }
 
-/// The robot first takes the command, then tells that it obeys.
+/// The robot first takes the command, then tells that it obeys. Both have one limit of time.
 void REMOTETRANS::awaitTaken() {
     const KOVA_LINK_EVENT& event = machine_.GetData().link;
-    if (!event.isAnswerTo(number_))
-        return;
-    number_ = -1;
-    if (!event.succeeded())
+    if (event.isAnswerTo(number_) && !event.succeeded())
         machine_.PostEvent(EV_FAILED);
 }
 
@@ -220,10 +217,8 @@ void REMOTETRANS::giveBack() {
 
 void REMOTETRANS::awaitGivenBack() {
     const KOVA_LINK_EVENT& event = machine_.GetData().link;
-    if (!event.isAnswerTo(number_))
-        return;
-    number_ = -1;
-    machine_.PostEvent(event.succeeded() ? EV_GO_ON : EV_ENTERED);
+    if (event.isAnswerTo(number_))
+        machine_.PostEvent(event.succeeded() ? EV_GO_ON : EV_ENTERED);
 }
 
 void REMOTETRANS::end() {

@@ -82,14 +82,14 @@ void ROBOTTRANS::start() {
 }
 
 void ROBOTTRANS::stop() {
-    if (core_->StopRobotFunction())
+    if (core_->StopRobotFunction(requests_.front().number))
         return;
     ++failedStops_;
     machine_.PostEvent(EV_FAILED);
 }
 
 void ROBOTTRANS::stopAndForget() {
-    core_->StopRobotFunction();
+    core_->StopRobotFunction(requests_.front().number);
 }
 
 /// A function that the robot refuses to begin has no end of its own.

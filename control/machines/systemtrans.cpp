@@ -31,7 +31,9 @@ bool SYSTEMTRANS::SendCommand(int requestCode, int command, int p1, int p2, int 
 
 void SYSTEMTRANS::send() {
     Command& first = commands_.front();
-    if (!core_->SendCmd(first.command, first.p1, first.p2, first.p3, first.p4, &first.number))
+    const bool isSent =
+        core_->SendCmd(first.command, first.p1, first.p2, first.p3, first.p4, &first.number);
+    if (!isSent || first.isLate)
         machine_.PostEvent(EV_FAILED);
 }
 
@@ -40,6 +42,8 @@ void SYSTEMTRANS::awaitDone() {
     if (!event.isAnswerTo(commands_.front().number))
         return;
     commands_.front().succeeded = event.succeeded();
+    for (Command& waiting : commands_)
+        waiting.isLate |= event.isUnanswered();
     machine_.PostEvent(EV_DONE);
 }
 

@@ -21,6 +21,7 @@ private:
         int command, p1, p2, p3, p4;
         int number = -1;
         bool succeeded = false;
+        bool isLate = false; ///< nobody waits for its answer any more
     };
 
     void send();

@@ -336,6 +336,29 @@ const Scenario kScenarios[] = {
      },
      "DoWalking:1 DoWalking:10 DoWalking:10 <23:1> DoWalking:2 <23:2=1>"},
 
+    {"EndsWhatTheRobotLeavesUnanswered",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->DoWalking(1, 1, 0, 0);
+         r.host->SetPosture(2, 1);
+         r.host->SetPosture(3, 2); // waits for one of these
+         r.host->MoveHead(4, 0, 0, 1);
+         r.host->SendCommand(5, 51, 0, 0, 0, 0);
+         r.host->SendCommand(7, 52, 0, 0, 0, 0); // likewise
+         r.host->PlayMotion(6, 6, 0, 0, 0);
+         for (int i = 0; i < 2 * kSettlesInHalfAMinute; ++i)
+             r.settle();
+         EXPECT_EQ(r.events(), "DoWalking:1 SetPosture:1 ChangeHeadAngle:0,20,2 SendCmd:51 "
+                               "PlayMotion:6 <23:2> <23:3> <23:4> <9:5> SendCmd:52 <9:7>");
+         EXPECT_TRUE(r.host->IsWalkPending(1)) << "it may go on for hours";
+         EXPECT_TRUE(r.host->IsMotionPending(6)) << "or dance for minutes";
+         r.host->StopWalking();
+         for (int i = 0; i < 2 * kSettlesInHalfAMinute; ++i)
+             r.settle();
+     },
+     "DoWalking:10 <23:1>"},
+
     // --- robot functions ---
     {"RunsAFunction",
      [](Rig& r) {
@@ -478,6 +501,20 @@ const Scenario kScenarios[] = {
          r.link.notify(kLinkDisconnect);
      },
      "DoRobotFunction <34> <35> <10:30> <8> <27> <3>"},
+
+    {"EndsAStoppedFunctionWhoseEndTheRobotDoesNotTell",
+     [](Rig& r) {
+         remote(r);
+         r.host->RequestRobotFunction0(30);
+         for (int i = 0; i < 2 * kSettlesInHalfAMinute; ++i)
+             r.settle();
+         EXPECT_TRUE(r.host->StopRobotFunction());
+         for (int i = 0; i < 2 * kSettlesInHalfAMinute; ++i)
+             r.settle();
+     },
+     "DoRobotFunction <34> StopRobotFunction <10:30> SetRobotObjectMode:5 SetRobotObjectMode:5 "
+     "SetRobotObjectMode:5 PlayMotion:3145728,1 PlayMotion:50333952,1 SetRobotObjectMode:5 "
+     "CameraSetModeAEAWB SendCmd:196872,224 <35>"},
 
     // --- release ---
     {"LetsGo",

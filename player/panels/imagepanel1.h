@@ -19,7 +19,7 @@ public:
 
     void Register(HINSTANCE instance, PanelServices& services, INTERFACECTRL* owner);
     void StartImageIfIdle();
-    /// Runs the photo dialog. False also while it runs already.
+    /// Runs the photo dialog, unless it runs already.
     PhotoResult Capture(HubHandle& hub, const char16_t* path);
     bool IsCapturing() const { return isCapturing_; }
     /// Writes a `VIDEOPLAYCTRL1::RecordState` into the picture.

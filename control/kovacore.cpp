@@ -176,11 +176,13 @@ bool KOVACORE::DoHeader(int* number, int kind) {
     return lumex_ && take(lumex_->DoHeader(kind, 0), number);
 }
 
-/// Most walks have no end of their own.
+/// Only the stop and a measured walk end by themselves.
 bool KOVACORE::DoWalking(int* number, int pattern, int angle, int distance) {
-    const uint32_t limitMs = pattern == gait::kStop       ? kAnswerMs
-                             : angle == 0 && distance > 0 ? kMotionMs
-                                                          : kNoLimit;
+    constexpr uint32_t kMsForACentimetre = 1000; // it takes much less
+    const bool isMeasured = angle == 0 && distance > 0;
+    const uint32_t limitMs = pattern == gait::kStop ? kAnswerMs
+                             : isMeasured ? kAnswerMs + uint32_t(distance) * kMsForACentimetre
+                                          : kNoLimit;
     return lumex_ && take(lumex_->DoWalking(pattern, angle, distance, 0), number, limitMs);
 }
 

@@ -104,7 +104,7 @@ private:
     void OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) override;
     // How long the robot may take.
     static constexpr uint32_t kAnswerMs = 50'000;  ///< as long as the link server waits for one
-    static constexpr uint32_t kMotionMs = 300'000; ///< a dance, or a measured way
+    static constexpr uint32_t kMotionMs = 300'000; ///< it may be a dance
     static constexpr uint32_t kNoLimit = 0;
     struct Command {
         int number;

@@ -273,6 +273,8 @@ constexpr ServiceStates kServices[] = {
 };
 constexpr int kMicrophoneService = 3;
 constexpr uint32_t kMicrophoneWarmUpMs = 1000;
+constexpr uintptr_t kServiceTimer = 200; // the first of one for each service
+constexpr uint32_t kServiceLimitMs = 50'000;
 
 } // namespace
 
@@ -290,9 +292,18 @@ int CLUMEXClientWnd::askService(int service) {
         asked_[service] = false;
         return answer;
     }
+    SetTimer(window_, kServiceTimer + uintptr_t(service), kServiceLimitMs);
     if (states.transport)
         this->*states.transport = states.to;
     return answer;
+}
+
+/// A question that the robot leaves unanswered ends as refused.
+void CLUMEXClientWnd::onServiceTimer(uintptr_t timer) {
+    const size_t service = timer - kServiceTimer;
+    KillTimer(window_, timer);
+    if (service < std::size(kServices) && asked_[service] && isConnected())
+        onReport({slot_, kServiceRefused, kServices[service].refused[0], {}, {}, {}});
 }
 
 /// The microphone needs a second from the request on. Its observer hears that it is open only then.
@@ -434,6 +445,8 @@ LRESULT CLUMEXClientWnd::handle(uint32_t message, WPARAM wParam, LPARAM lParam) 
             screen.tick();
         else if (wParam == kMicrophoneTimer)
             onMicrophoneWarm();
+        else if (wParam >= kServiceTimer)
+            onServiceTimer(wParam);
         return 0;
     case kShowVersionError:
         lumexDisplay().showError("LUMEXServer version isn't correct.");

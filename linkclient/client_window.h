@@ -105,6 +105,7 @@ private:
     void onReport(const LINK_NOTICE& notice);
     bool holdsBack(const LINK_NOTICE& report);
     void onMicrophoneWarm();
+    void onServiceTimer(uintptr_t timer);
     void onCommandDone(int number, int code);
     void onServiceAnswer(const LINK_NOTICE& notice);
     void onConnected(WPARAM wParam);

@@ -8,6 +8,7 @@
 
 #include "audio/pcm/wave_header.h"
 #include "control/movements.h"
+#include "platform/core/clock.h"
 #include "platform/media/jpeg.h"
 #include "platform/net/socket.h"
 #include "tests/linkclient/link_fixture.h"
@@ -187,6 +188,25 @@ TEST_F(Link, HearsAndSpeaks) {
         platform::pumpUntil([&] { return robot.seen().sound.size() == 3200 + 1030; }, 5000));
     EXPECT_EQ(robot.seen().sound[3200], 0x80);
     EXPECT_EQ(LumexAccess::request(*link, kServerSoundRequest, "none"), -1);
+}
+
+TEST_F(Link, AsksAgainForAServiceWhenTheRobotDoesNotAnswer) {
+    platform::ManualClock clock;
+    platform::setClock(&clock);
+    open();
+    ASSERT_EQ(link->AudioGetOpen(3), 0);
+    standin::Script script;
+    script.pacing.mute = true;
+    robot.setScript(script);
+    ASSERT_EQ(link->RequestNetService(3), 1);
+    EXPECT_EQ(link->RequestNetService(3), 0) << "it is asked already";
+    clock.advance(49'000);
+    platform::pumpWaiting();
+    EXPECT_FALSE(observer.has(kLinkSemantics, kServiceRefused, 17));
+    clock.advance(1'000);
+    EXPECT_TRUE(observer.waitForReport(kServiceRefused, 17));
+    EXPECT_EQ(link->RequestNetService(3), 1);
+    platform::setClock(nullptr);
 }
 
 TEST_F(Link, StreamsSensorsAndUploadsFiles) {

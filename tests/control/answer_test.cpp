@@ -17,6 +17,7 @@ namespace {
 using Host = KOVACONTROL_DLL1::KOVA_INTERFACE;
 
 constexpr int kPatienceMs = 40'000; // more than a robot has for its way up
+constexpr int kLongestMs = 120'000; // two answers that are missing in a row, and some work
 
 int setting(const char* name, int otherwise) {
     const char* text = getenv(name);
@@ -48,6 +49,7 @@ public:
         requests_[code].answers = std::move(answers);
         requests_[code].accepted = call(code);
     }
+    void markAsMotion() { requests_[lastCode_].isMotion = true; }
     template <class Call>
     void switchOn(int which, Call call) {
         const bool was = std::exchange(asked_[which], true);
@@ -73,6 +75,13 @@ public:
         }
     }
     bool isAnswered(int code) const { return requests_.at(code).answered; }
+    /// But for motions, which may last for minutes.
+    bool areAllAnswered() const {
+        return std::ranges::all_of(requests_, [](const auto& each) {
+            const Request& request = each.second;
+            return request.answered || !request.accepted || request.isMotion;
+        });
+    }
     bool isOn(int which) const { return on_[which]; }
 
     void expectAllAnswered() const {
@@ -86,7 +95,7 @@ public:
 private:
     struct Request {
         std::vector<int> answers; ///< any of these events
-        bool accepted = false;
+        bool accepted = false, isMotion = false;
         int answered = 0;
     };
     std::map<int, Request> requests_;
@@ -163,6 +172,7 @@ private:
             case 4:
                 return host.DoKick(code, chance_.below(kKickKinds));
             case 5:
+                ledger.markAsMotion();
                 return host.PlayMotion(code, kWave, 1, chance_.below(2), 0);
             default:
                 return host.DoWalking(code, chance_.below(gait::kCount), 0, some / 2);
@@ -388,6 +398,17 @@ TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
     askAway();
     if (isHonest_) {
         EXPECT_TRUE(platform::pumpUntil([this] { return agree(); }, kPatienceMs)) << told();
+    }
+
+    if (isPatient_) { // an answer that was lost holds up nothing for good
+        for (const auto& program : programs_)
+            program->host.StopWalking(), program->host.StopRobotFunction();
+        const auto areAllAnswered = [](const auto& program) {
+            return program->ledger.areAllAnswered();
+        };
+        EXPECT_TRUE(platform::pumpUntil(
+            [&] { return std::ranges::all_of(programs_, areAllAnswered); }, kLongestMs))
+            << told();
     }
 
     const auto isIdle = [](const auto& program) { return program->host.IsIdle(); };

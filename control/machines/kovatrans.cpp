@@ -4,7 +4,8 @@ namespace KOVATRANS1 {
 
 namespace {
 constexpr int kTickMs = 100;
-constexpr int kMostLinkedTicks = 30'000 / kTickMs;       // as long as the link waits for the robot
+constexpr int kMostLinkedTicks = 30'000 / kTickMs; // as long as the link waits for the robot
+constexpr int kMostTicksForNews = 1000 / kTickMs;
 constexpr int kAskSemantics = 10, kActivityLevel = 2574; // robot command and its parameter
 } // namespace
 
@@ -29,7 +30,9 @@ KOVATRANS::KOVATRANS() {
                                  {EV_CLOSED, IDLE, fail}});
     machine_.AddRows(CONNECTED, {{EV_DISCONNECT, DISCONNECTING, &KOVATRANS::disconnect},
                                  {EV_CLOSED, IDLE, &KOVATRANS::lose}});
-    machine_.AddRows(DISCONNECTING, {{EV_GO_ON, IDLE, end}, {EV_CLOSED, IDLE, end}});
+    machine_.AddRows(DISCONNECTING, {{EV_TICK, DISCONNECTING, &KOVATRANS::awaitNewsOfEnd},
+                                     {EV_GO_ON, IDLE, end},
+                                     {EV_CLOSED, IDLE, end}});
 }
 
 void KOVATRANS::Init(HINSTANCE module, KOVACORE1::KOVACORE* core,
@@ -122,7 +125,7 @@ void KOVATRANS::fail() {
 }
 
 void KOVATRANS::linkUp() {
-    linkedTicks_ = 0;
+    waitedTicks_ = 0;
     sensor_.Enable();
     image_.Enable();
     microphone_.Enable();
@@ -133,7 +136,7 @@ void KOVATRANS::linkUp() {
 void KOVATRANS::goOnWhenSensorsSettled() {
     if (!sensor_.IsRequesting())
         machine_.PostEvent(EV_GO_ON);
-    else if (++linkedTicks_ >= kMostLinkedTicks)
+    else if (++waitedTicks_ >= kMostLinkedTicks)
         machine_.PostEvent(EV_DISCONNECT);
 }
 
@@ -163,7 +166,13 @@ void KOVATRANS::resetAndClose(KOVA_EVENT reason) {
     microphone_.Reset();
     image_.Reset();
     endReason_ = reason;
-    if (!core_->Disconnect())
+    waitedTicks_ = 0;
+    hasEnded_ = !core_->Disconnect();
+}
+
+/// What cannot be ended has ended by itself. The next connection must not meet the news of that.
+void KOVATRANS::awaitNewsOfEnd() {
+    if (hasEnded_ && ++waitedTicks_ >= kMostTicksForNews)
         machine_.PostEvent(EV_GO_ON);
 }
 

@@ -52,6 +52,7 @@ private:
     void failLinked();
     void disconnect();
     void lose();
+    void awaitNewsOfEnd();
     void end();
     void resetAndClose(KOVA_EVENT reason);
     void resetForLoss();
@@ -59,9 +60,9 @@ private:
 
     WSTRING host_, user_, password_;
     bool userGiven_ = false, passwordGiven_ = false;
-    bool connected_ = false;
+    bool connected_ = false, hasEnded_ = false;
     int error_ = 0;
-    int linkedTicks_ = 0;
+    int waitedTicks_ = 0;
     KOVA_EVENT endReason_ = kKovaDisconnected;
     int requestCode_ = -1;
     KOVACORE1::KOVACORE* core_ = nullptr;

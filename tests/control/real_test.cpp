@@ -90,6 +90,20 @@ TEST_F(Control, SurvivesTheLossOfTheLink) {
     EXPECT_TRUE(await(kKovaMotionDone, 13, 1));
 }
 
+TEST_F(Control, ConnectsAgainBeforeItHasHeardThatTheRobotIsGone) {
+    connectAndTakeControl();
+    platform::SharedBlock block;
+    ASSERT_TRUE(block.open(kStateBlockName, sizeof(StateBlock)));
+    const auto& slot = static_cast<const StateBlock*>(block.data())->slots[0];
+    robot.dropConnection();
+    for (int i = 0; i < 500 && slot.windowCount > 0; ++i)
+        platform::waitServingSent(-1, 10); // what is posted waits
+    ASSERT_EQ(slot.windowCount, 0);
+    EXPECT_TRUE(host->Disconnect());
+    EXPECT_TRUE(await(kKovaDisconnected));
+    connectAndTakeControl();
+}
+
 TEST_F(Control, LeavesTheRobotToOthers) {
     connectAndTakeControl();
     auto* other = plugin.GetProc<KovaCreateInstance>(u"CreateInstance")();

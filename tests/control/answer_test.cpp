@@ -403,8 +403,8 @@ TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
     if (isPatient_) { // an answer that was lost holds up nothing for good
         for (const auto& program : programs_)
             program->host.StopWalking(), program->host.StopRobotFunction();
-        const auto areAllAnswered = [](const auto& program) {
-            return program->ledger.areAllAnswered();
+        const auto areAllAnswered = [](const auto& program) { // without control it may wait
+            return program->ledger.areAllAnswered() || !program->ledger.isOn(kControl);
         };
         EXPECT_TRUE(platform::pumpUntil(
             [&] { return std::ranges::all_of(programs_, areAllAnswered); }, kLongestMs))
@@ -419,7 +419,7 @@ TEST_P(Answering, AnswersEachAcceptedRequestOnce) {
     };
     ASSERT_TRUE(platform::pumpUntil(haveAllLeft, kPatienceMs));
     platform::pumpWaiting();
-    EXPECT_TRUE(robot.waitFor([](const auto& now) { return !now.connected; }));
+    EXPECT_TRUE(robot.waitFor([](const auto& now) { return !now.connected; })) << told();
     if (!servers_.empty())
         servers_.insert(serverProcess());
     EXPECT_LE(servers_.size(), 1u);

@@ -1,5 +1,6 @@
 #include "control/kovacore.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/astring.h"
@@ -41,6 +42,8 @@ void KOVACORE::OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) {
         if (lumex_) // it would go on asking a robot that others still use
             lumex_->SetBatteryLevelNotify(0, kBatterySeconds);
     }
+    if (event.isReport(kCommandReport))
+        onAnswer(event.succeeded());
     PostLinkEvent(notice, event.wParam, lParam);
     if (event.linkIsUp() && lumex_)
         lumex_->SetBatteryLevelNotify(1, kBatterySeconds);
@@ -113,6 +116,27 @@ bool KOVACORE::takeLast(bool sent, int* number) {
     return take(sent ? lumex_->GetLastCmdID() : -1, number);
 }
 
+/// The robot carries out one after the other, so the time of the next begins with its answer.
+bool KOVACORE::takeMovement(int answer, int* number, uint32_t limitMs, int answers) {
+    if (!take(answer, number, limitMs))
+        return false;
+    limited_.back().answersToMovement = answers;
+    return true;
+}
+
+void KOVACORE::onAnswer(bool succeeded) {
+    int32_t words[4] = {};
+    GetSemInfo(words);
+    const auto found = std::ranges::find_if(limited_, [&words](const Command& command) {
+        return command.answersToMovement > 0 && command.number == words[0];
+    });
+    for (auto each = found; each != limited_.end(); ++each)
+        if (each->answersToMovement > 0)
+            each->since = GetTickCount();
+    if (found != limited_.end() && (--found->answersToMovement == 0 || !succeeded))
+        limited_.erase(found);
+}
+
 /// Most commands have had their answer by then, and nobody heeds a second one.
 void KOVACORE::OnTick() {
     constexpr uint32_t kStandstillMs = 1000;
@@ -120,9 +144,13 @@ void KOVACORE::OnTick() {
     if (now - std::exchange(lastTick_, now) >= kStandstillMs)
         return; // what the robot has said meanwhile is still to be read
     std::vector<int> overdue;
+    bool isMoving = false;
     std::erase_if(limited_, [&](const Command& command) {
-        if (now - command.sentAt < command.limitMs)
+        const bool isMovement = command.answersToMovement > 0;
+        if (now - command.since < command.limitMs || (isMovement && isMoving)) {
+            isMoving |= isMovement;
             return false;
+        }
         overdue.push_back(command.number);
         return true;
     });
@@ -164,26 +192,25 @@ bool KOVACORE::StopRobotFunction(int number) {
 }
 
 bool KOVACORE::PlayMotion(int* number, int code, bool flag1, bool flag2, int target) {
-    return lumex_ &&
-           take(lumex_->PlayMotion(code, flag1, 0, flag2, unsigned(target)), number, kMotionMs);
+    return lumex_ && takeMovement(lumex_->PlayMotion(code, flag1, 0, flag2, unsigned(target)),
+                                  number, kMotionMs, flag2 ? 2 : 1);
 }
 
 bool KOVACORE::DoKick(int* number, int kind) {
-    return lumex_ && take(lumex_->DoKick(kind, 0), number);
+    return lumex_ && takeMovement(lumex_->DoKick(kind, 0), number);
 }
 
 bool KOVACORE::DoHeader(int* number, int kind) {
-    return lumex_ && take(lumex_->DoHeader(kind, 0), number);
+    return lumex_ && takeMovement(lumex_->DoHeader(kind, 0), number);
 }
 
 /// Only the stop and a measured walk end by themselves.
 bool KOVACORE::DoWalking(int* number, int pattern, int angle, int distance) {
     constexpr uint32_t kMsForACentimetre = 1000; // it takes much less
-    const bool isMeasured = angle == 0 && distance > 0;
-    const uint32_t limitMs = pattern == gait::kStop ? kAnswerMs
-                             : isMeasured ? kAnswerMs + uint32_t(distance) * kMsForACentimetre
-                                          : kNoLimit;
-    return lumex_ && take(lumex_->DoWalking(pattern, angle, distance, 0), number, limitMs);
+    const int answer = lumex_ ? lumex_->DoWalking(pattern, angle, distance, 0) : -1;
+    if (pattern != gait::kStop && angle == 0 && distance > 0)
+        return takeMovement(answer, number, kAnswerMs + uint32_t(distance) * kMsForACentimetre);
+    return take(answer, number, pattern == gait::kStop ? kAnswerMs : kNoLimit);
 }
 
 bool KOVACORE::DoApproach(int* number, int pattern, int target) {
@@ -191,15 +218,15 @@ bool KOVACORE::DoApproach(int* number, int pattern, int target) {
 }
 
 bool KOVACORE::SetPosture(int* number, int posture) {
-    return lumex_ && take(lumex_->SetPosture(uint16_t(posture), 0), number);
+    return lumex_ && takeMovement(lumex_->SetPosture(uint16_t(posture), 0), number);
 }
 
 bool KOVACORE::ChangeHeadAngle(int* number, int pan, int tilt, int speed) {
-    return lumex_ && take(lumex_->ChangeHeadAngle(pan, tilt, speed, 0), number);
+    return lumex_ && takeMovement(lumex_->ChangeHeadAngle(pan, tilt, speed, 0), number);
 }
 
 bool KOVACORE::TurnBody(int* number, int angle) {
-    return lumex_ && take(lumex_->TurnBody(angle, 0), number);
+    return lumex_ && takeMovement(lumex_->TurnBody(angle, 0), number);
 }
 
 bool KOVACORE::SetVolume(int level) {

@@ -108,18 +108,21 @@ private:
     static constexpr uint32_t kNoLimit = 0;
     struct Command {
         int number;
-        uint32_t sentAt, limitMs;
+        uint32_t since, limitMs;
+        int answersToMovement = 0; ///< still to come; of anything else none is counted
     };
 
     bool take(int answer, int* number, uint32_t limitMs = kAnswerMs);
     bool takeLast(bool sent, int* number);
+    bool takeMovement(int answer, int* number, uint32_t limitMs = kAnswerMs, int answers = 1);
+    void onAnswer(bool succeeded);
 
     KOVASEMANTICSWND1::XS_KOVASEMANTICSWND window_;
     std::unique_ptr<CLUMEX> lumex_;
     int slot_ = -1;
     std::atomic<bool> closing_ = false;
-    int battery_ = -1; ///< percent; -1 while unknown
-    std::vector<Command> limited_;
+    int battery_ = -1;             ///< percent; -1 while unknown
+    std::vector<Command> limited_; ///< oldest first
     uint32_t lastTick_ = 0;
 };
 

@@ -49,7 +49,7 @@ public:
         requests_[code].answers = std::move(answers);
         requests_[code].accepted = call(code);
     }
-    void markAsMotion() { requests_[lastCode_].isMotion = true; }
+    void markAsMovement() { requests_[lastCode_].isMovement = true; }
     template <class Call>
     void switchOn(int which, Call call) {
         const bool was = std::exchange(asked_[which], true);
@@ -75,11 +75,11 @@ public:
         }
     }
     bool isAnswered(int code) const { return requests_.at(code).answered; }
-    /// But for motions, which may last for minutes.
+    /// But for movements: one may last for minutes, and the next waits for it.
     bool areAllAnswered() const {
         return std::ranges::all_of(requests_, [](const auto& each) {
             const Request& request = each.second;
-            return request.answered || !request.accepted || request.isMotion;
+            return request.answered || !request.accepted || request.isMovement;
         });
     }
     bool isOn(int which) const { return on_[which]; }
@@ -95,7 +95,7 @@ public:
 private:
     struct Request {
         std::vector<int> answers; ///< any of these events
-        bool accepted = false, isMotion = false;
+        bool accepted = false, isMovement = false;
         int answered = 0;
     };
     std::map<int, Request> requests_;
@@ -159,6 +159,7 @@ private:
     void move() {
         constexpr int kWave = 0x00300600, kLongest = 30;
         ledger.ask({kKovaMotionDone}, [this](int code) {
+            ledger.markAsMovement();
             const int some = chance_.below(kLongest);
             switch (chance_.below(8)) {
             case 0:
@@ -172,7 +173,6 @@ private:
             case 4:
                 return host.DoKick(code, chance_.below(kKickKinds));
             case 5:
-                ledger.markAsMotion();
                 return host.PlayMotion(code, kWave, 1, chance_.below(2), 0);
             default:
                 return host.DoWalking(code, chance_.below(gait::kCount), 0, some / 2);

@@ -359,6 +359,31 @@ const Scenario kScenarios[] = {
      },
      "DoWalking:10 <23:1>"},
 
+    {"CountsTheTimeOfAMovementFromTheEndOfTheOneBefore",
+     [](Rig& r) {
+         remote(r);
+         const auto waitForAMinute = [&r] {
+             for (int i = 0; i < 2 * kSettlesInHalfAMinute; ++i)
+                 r.settle();
+         };
+         r.link.answersCommands = false;
+         r.host->PlayMotion(1, 6, 0, 1, 0); // a dance that takes its time, and tells its start
+         r.host->SetPosture(2, 1);
+         r.host->SetPosture(3, 2);
+         r.host->SetPosture(4, 3);
+         const int dance = r.link.lastNumber - 2;
+         r.link.report(kCommandReport, 1, dance);
+         for (int minute = 0; minute < 4; ++minute)
+             waitForAMinute();
+         EXPECT_EQ(r.events(), "PlayMotion:6,0,0,1 SetPosture:1 SetPosture:2");
+         r.link.report(kCommandReport, 1, dance);
+         r.settle();
+         r.link.report(kCommandReport, 1, dance + 1);
+         EXPECT_EQ(r.events(), "<23:1=1> <23:2=1> SetPosture:3");
+         waitForAMinute();
+     },
+     "<23:3> <23:4>"},
+
     // --- robot functions ---
     {"RunsAFunction",
      [](Rig& r) {

@@ -152,6 +152,7 @@ private:
     enum class OldLink { None, EndFirst };
     void onConnectButton();
     void connectByOwner();
+    void setWantsLink(bool wants);
     void Connect(CONNECTSETUPDLG1::Mode mode, OldLink oldLink = OldLink::None);
     bool StartRemoteControl() override;
     void onRemoteButton();

@@ -27,9 +27,15 @@ constexpr PulseLook kPulseOff{1, 1, 2}, kPulseConnected{0, 2, 4}, kPulseRemote{0
 void MAINWND::onConnectButton() {
     if (connect_.GetCheck())
         return connectByOwner();
-    wantsLink_ = false;
+    setWantsLink(false);
     if (!StopAndDisconnect(*this))
         connect_.SetCheck(!IsDisconnected());
+}
+
+void MAINWND::setWantsLink(bool wants) {
+    wantsLink_ = wants;
+    if (!wants)
+        player().ForgetLostControl();
 }
 
 void MAINWND::connectByOwner() {
@@ -53,7 +59,7 @@ void MAINWND::Connect(CONNECTSETUPDLG1::Mode mode, OldLink oldLink) {
     CONNECTSETUPDLG1::XS_CONNECTSETUPDLG dialog;
     dialog.Init(mode, settings(), services_.stream, *this, oldLink == OldLink::EndFirst);
     const Result result = dialog.Run(GetInstance(), this);
-    wantsLink_ = !dialog.WasCancelled();
+    setWantsLink(!dialog.WasCancelled());
 
     switch (result) {
     case Result::Connected:

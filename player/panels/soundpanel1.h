@@ -49,6 +49,7 @@ public:
     void PlayItem(int item);
     void PlayFiles(const STRINGLIST& paths) { hub_->PlayFileList(paths); }
     void PlaySchedule() { hub_->StartSchedule(); }
+    void ForgetLostControl() { hub_->ForgetLostControl(); }
     void SetDanceEnabled(bool on) { hub_->SetDance(on); }
     /// Of what the owner has asked for now, and may have to wait for.
     int NewWish() { return ++lastWish_; }

@@ -110,6 +110,10 @@ void PLAYCTRL_TRANS::StartSchedule() {
     request(EV_SCHEDULE, {.kind = kSchedule});
 }
 
+void PLAYCTRL_TRANS::ForgetLostControl() {
+    children_->schedule.ForgetLostControl();
+}
+
 void PLAYCTRL_TRANS::PlayPatternCard(bool takeControl, int sourceItem, int cardSlot) {
     request(EV_REACT,
             {.kind = kCard, .item = sourceItem, .takeControl = takeControl, .slot = cardSlot});

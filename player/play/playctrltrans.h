@@ -79,6 +79,9 @@ public:
 
     /// Plays the database's queue of due entries until it is empty.
     void StartSchedule();
+    /// The owner has ended the link, or the attempt to connect: no appointment brings back the
+    /// control that he lost with an earlier one.
+    void ForgetLostControl();
     // Reactions. With `takeControl` they ask for remote control first.
     void PlayPatternCard(bool takeControl, int sourceItem, int cardSlot);
     /// `item` and `boundary` are for kVoicePlayItem alone.

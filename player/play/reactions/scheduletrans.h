@@ -24,6 +24,8 @@ public:
             speech_.Stop();
         post(EV_STOP);
     }
+    /// The owner wants no link any more.
+    void ForgetLostControl() { hasLostControl_ = false; }
     // Within the entry's item.
     void Next() { post(EV_NEXT); }
     void Previous() { post(EV_PREVIOUS); }

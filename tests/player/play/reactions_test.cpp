@@ -59,6 +59,18 @@ TEST_F(Alarm, LeavesTheOwnerTheControlThatWasLostWithTheLink) {
     }
 }
 
+TEST_F(Alarm, LeavesARobotAloneThatTheOwnerHasDisconnectedAfterALostLink) {
+    robot.beUnderControl();
+    addEntry(u"Tea", tone, 0);
+    hub->StartSchedule();
+    ASSERT_TRUE(runToTitle("1000.wav"));
+    robot.dropLink();
+    hub->ForgetLostControl();
+    robot.requests.clear();
+    ASSERT_TRUE(runToIdle());
+    EXPECT_THAT(robot.requests, IsEmpty());
+}
+
 TEST_F(Alarm, SetsARobotFreeThatWasFreeAfterALostLink) {
     robot.beUnderControl();
     robot.dropLink();

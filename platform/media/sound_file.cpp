@@ -5,6 +5,7 @@
 #include <cstring>
 #include <fstream>
 #include <optional>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -23,10 +24,11 @@ namespace {
 constexpr int kChannels = 2;
 constexpr int64_t kPatienceMicros = 15'000'000; ///< with a server that says nothing
 constexpr int kBadPackets = 200;                ///< in a row; then it is no sound at all
-/// So much more may the program use before the next sound. Songs and streams can pack gigabytes
-/// into little, which FFmpeg unpacks without a bound; the pictures of real ones take 20 MB and
+/// So much more may the program use while a sound is opened. Songs and streams can pack gigabytes
+/// into their tags, which FFmpeg unpacks without a bound; the pictures of real ones take 20 MB and
 /// more.
 constexpr int64_t kMostMemory = 200 << 20;
+constexpr int64_t kMemoryPatienceMicros = 5'000'000; ///< with more than that
 /// A decoder needs some sound before the place from which it is right.
 constexpr double kLeadIn = 0.2;
 
@@ -48,7 +50,7 @@ struct SoundFile::Data {
     bool hasGivenUp = false; ///< for good: what is still at hand must not begin the wait anew
     bool isCollecting = false;
 
-    int64_t memoryLimit = 0;
+    int64_t memoryLimit = 0; ///< only while it is opened
     AvInput input;
     AvCoder decoder;
     AvResampler resampler;
@@ -71,11 +73,11 @@ struct SoundFile::Data {
     static int hasToStop(void* self) {
         auto& data = *static_cast<Data*>(self);
         data.hasGivenUp =
-            data.hasGivenUp || machineMicros() > data.giveUpAt || memoryInUse() > data.memoryLimit;
+            data.hasGivenUp || machineMicros() > data.giveUpAt || data.needsTooMuchMemory();
         return data.reaching.cancel || data.hasGivenUp;
     }
     void waitFromNow() { giveUpAt = machineMicros() + kPatienceMicros; }
-    void limitMemory() { memoryLimit = memoryInUse() + kMostMemory; }
+    bool needsTooMuchMemory() const;
 
     bool open(const SoundPlace& place);
     bool openStream();
@@ -95,12 +97,23 @@ bool SoundFile::Data::open(const SoundPlace& place) {
 
     hasGivenUp = false;
     waitFromNow();
-    limitMemory();
+    memoryLimit = memoryInUse() + kMostMemory;
     input = openSoundInput(place, {hasToStop, this});
-    if (!input || !openStream())
-        return false;
-    isCollecting = place.isStream && !canSeek;
-    return true;
+    const bool isOpen = input && openStream();
+    memoryLimit = 0;
+    isCollecting = isOpen && place.isStream && !canSeek;
+    return isOpen;
+}
+
+/// What a large photo takes meanwhile is soon free again.
+bool SoundFile::Data::needsTooMuchMemory() const {
+    const int64_t end = machineMicros() + kMemoryPatienceMicros;
+    while (memoryLimit > 0 && memoryInUse() > memoryLimit && !reaching.cancel) {
+        if (machineMicros() > end)
+            return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return false;
 }
 
 bool SoundFile::Data::openStream() {
@@ -245,7 +258,6 @@ bool SoundFile::open(const std::string& pathOrAddress) {
 int SoundFile::read(int16_t* frames, int max) {
     if (!data_->input || max <= 0)
         return 0;
-    data_->limitMemory();
     if (data_->isCollecting)
         data_->collect();
     if (data_->given == data_->ready.size() && !data_->decodeMore())
@@ -264,7 +276,6 @@ bool SoundFile::seek(double seconds) {
     const auto target = int64_t(std::max(0.0, seconds - kLeadIn) * AV_TIME_BASE) + start;
     data.hasGivenUp = false;
     data.waitFromNow();
-    data.limitMemory();
     if (avformat_seek_file(data.input.get(), -1, INT64_MIN, target, target, 0) < 0)
         return false;
     avcodec_flush_buffers(data.decoder.get());

@@ -65,7 +65,8 @@ std::optional<size_t> sizeOfTag(std::string_view head) {
     size_t size = 0;
     for (const char part : head.substr(6, 4))
         size = size << 7 | (part & 0x7F);
-    return size;
+    const bool hasFooter = head[5] & 0x10;
+    return hasFooter ? size + kTagHeadSize : size;
 }
 
 SoundPlace placeOfFile(const std::string& path) {

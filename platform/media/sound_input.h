@@ -19,7 +19,7 @@ struct SoundPlace {
 };
 
 constexpr size_t kTagHeadSize = 10;
-/// What follows the head of an ID3 tag. Nothing for other bytes.
+/// What follows the head of an ID3 tag, with its footer. Nothing for other bytes.
 std::optional<size_t> sizeOfTag(std::string_view head);
 
 SoundPlace placeOfFile(const std::string& path);

@@ -289,6 +289,16 @@ sys.stdout.buffer.write(b"ID3\4\0\0" + size(len(frames)) + frames + song))",
     }
 }
 
+TEST(AudioFileGraph, FindsTheSoundBehindATagWithAFooter) {
+    SoundFolder folder;
+    std::ifstream song(folder.make("song.wav", 1), std::ios::binary);
+    const std::string rest("\4\0\x10\0\0\0\0", 7);
+    std::ofstream(folder.path("tagged.wav"), std::ios::binary)
+        << "ID3" << rest << "3DI" << rest << song.rdbuf();
+    AUDIOFILE_GRAPH graph;
+    EXPECT_TRUE(open(graph, folder.path("tagged.wav")));
+}
+
 TEST(Rendering, TheQueueMakesItsSourceWaitAtTheLimit) {
     AUDIOMEDIACTRLRENDERFILTER1::CDump queue;
     queue.SetSampleRate(8000);

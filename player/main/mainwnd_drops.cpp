@@ -66,7 +66,7 @@ void MAINWND::OnDropFiles() {
         if (isMediaList(paths.front()))
             return [=, this, lists = readPlaylists(paths)] {
                 const int first = addPlaylists(lists); // also when it is no longer to be heard
-                if (player().TakeWish(wish))
+                if (first != kNoItem && player().TakeWish(wish))
                     player().PlayItem(first);
             };
         return [=, this, songs = thoseOf(paths, hasMediaFileType)] {

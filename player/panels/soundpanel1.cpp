@@ -142,6 +142,22 @@ void XS_SOUNDPANEL::stop() {
     hub_->Stop();
 }
 
+void XS_SOUNDPANEL::previous() {
+    takeSkipAsWish();
+    hub_->Previous();
+}
+
+void XS_SOUNDPANEL::next() {
+    takeSkipAsWish();
+    hub_->Next();
+}
+
+/// While nothing plays it brings nothing, and what was asked for before may still come.
+void XS_SOUNDPANEL::takeSkipAsWish() {
+    if (!hub_->IsIdle())
+        TakeWish(NewWish());
+}
+
 void XS_SOUNDPANEL::PlayOrStop() {
     if (hub_->IsIdle())
         Play();

@@ -78,8 +78,9 @@ private:
     void OnCreate();
     void UpdateDisplay();
     void stop();
-    void previous() { hub_->Previous(); }
-    void next() { hub_->Next(); }
+    void previous();
+    void next();
+    void takeSkipAsWish();
     void seek() { hub_->Seek(seekBar_.GetValue()); }
     void onRepeat() { hub_->SetLoop(buttons_[kRepeat].GetCheck()); }
     void OnRecord();

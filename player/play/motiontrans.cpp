@@ -103,12 +103,14 @@ void MOTION_TRANS::prepare() {
 
 void MOTION_TRANS::prepareWhenFree() {
     // A walk that begins from now on comes first.
-    const bool mayEndWalk = std::exchange(mayEndWalk_, false);
-    const bool hasToWait =
-        IsOtherAutomaticPending(kNoCode) || (!mayEndWalk && IsOtherWalkPending(kNoCode));
-    if (hasToWait && GetTickCount() - *waitingSince_ < kLongestWaitMs)
+    const bool comesFirst = std::exchange(mayEndWalk_, false);
+    const bool isWalking = !comesFirst && IsOtherWalkPending(kNoCode);
+    if ((isWalking || IsOtherAutomaticPending(kNoCode)) &&
+        GetTickCount() - *waitingSince_ < kLongestWaitMs)
         return;
     waitingSince_.reset();
+    if (isWalking) // it would be a surprise by now
+        return post(EV_STOP);
     postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
 }
 

@@ -20,7 +20,7 @@ public:
     // While one runs, the next queues up in the robot. A run waits until the program's earlier
     // motions are over: what the robot gets late would end a walk that was begun meanwhile.
     /// Anything but a motion item moves nothing. One that nobody has just asked for waits for the
-    /// end of a walk, too.
+    /// end of a walk, too, but not long: then it is left out.
     void Play(const HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>& item, bool isAskedFor = true);
     /// A motion that the table does not know is sent as motion 0.
     void PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf, bool isAskedFor = true);

@@ -53,14 +53,19 @@ class SlowDisk(LibraryJourney):
     def test_what_is_dropped_waits_for_its_disk_alone(self):
         slow = [self.make_tone(self.music / "Band/slow.mp3", 400, 60), self.music / "list.wpl", self.music / "Band"]
         slow[1].write_text("<smil><head><title>Trip</title></head><body><seq><media src='Band/slow.mp3'/></seq></body></smil>")
-        quick = self.make_tone(self.user / "quick.mp3", 600, 60)
+        quick = [self.make_tone(self.user / f"{name}.mp3", hertz, 60) for name, hertz in (("quick", 600), ("next", 800))]
         self.start_in_library()
         self.hanging.touch()
         for offer in 2 * slow:  # again, since nothing happens
             self.drop(self.find(LIST).point(), offer)
             self.wait_hanging(offer.name)
-        self.drop(self.find(LIST).point(), quick)
+        self.drop(self.find(LIST).point(), *quick)
         self.robot.wait_for_tone(600)
+        self.hanging.write_text("")
+        self.drop(self.find(LIST).point(), slow[0])
+        self.wait_hanging("slow.mp3")
+        self.find(NEXT).click()
+        self.robot.wait_for_tone(800)
 
         self.hanging.unlink()
         self.find("IDD_FILENEWDLG1 #cancel").click()
@@ -69,7 +74,7 @@ class SlowDisk(LibraryJourney):
         self.key("Right")
         self.find(TREE, "Trip")
         self.assertEqual([node.name for node in self.find(TREE).children()].count("Trip"), 1)
-        holds_for(1, lambda: self.find(TITLE).text == "Files: quick", "what was dropped last plays")
+        holds_for(1, lambda: self.find(TITLE).text == "Files: next", "what was asked for last plays")
 
     def test_it_starts_without_the_picture_behind_the_figure(self):
         shutil.copy(BIN / "ModelData/Background.bmp", self.music / "sky.bmp")

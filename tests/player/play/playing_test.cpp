@@ -205,6 +205,8 @@ TEST_F(Playing, OfItsMotionsOnlyThoseThatTheOwnerAsksForEndHisWalk) {
 
     robot.answer = Answer::Late;
     runFor(5000);
+    clock.advance(60'000); // a long walk
+    runFor(5000);
     EXPECT_THAT(motions(), SizeIs(1));
     hub->Next();
     runFor(5000);

@@ -226,6 +226,9 @@ TEST(AudioFileGraph, WaitsForAStreamThatStalls) {
     ASSERT_TRUE(open(graph, radio.address())) << "does not wait for more than it needs";
     std::thread server([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        const std::vector<int> photo(100'000'000, 1); // other parts of the program need memory
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        EXPECT_GT(std::ranges::count(photo, 1), 0);
         radio.goOn();
     });
     EXPECT_FALSE(graph.CanSeek());

@@ -483,8 +483,7 @@ TEST_F(Recording, OnADiskThatStandsStillHoldsUpNobody) {
     recorder->FinishRecordings();
     EXPECT_EQ(news().back(), kRecordStopped) << "it has given up";
     stand(false);
-    ASSERT_TRUE(hears(kRecordFinished));
-    recorder->FinishRecordings();
+    ASSERT_TRUE(Rig::until([&] { return std::ranges::count(told, kRecordFinished) == 2; }));
     queryDiskSpace = query;
     ASSERT_EQ(films().size(), 1u);
     const Film film = films()[0];

@@ -7,6 +7,7 @@
 #include "base/wstring.h"
 #include "control/kovasemanticswnd.h"
 #include "linkclient/lumex.h"
+#include "protocol/link/robot_commands.h"
 
 namespace KOVACORE1 {
 
@@ -103,7 +104,7 @@ protected:
 private:
     void OnNotice(LinkNotice notice, WPARAM wParam, LPARAM lParam) override;
     // How long the robot may take.
-    static constexpr uint32_t kAnswerMs = 50'000;  ///< as long as the link server waits for one
+    static constexpr uint32_t kAnswerMs = lumex::kAnswerLimitMs;
     static constexpr uint32_t kMotionMs = 300'000; ///< it may be a dance
     static constexpr uint32_t kNoLimit = 0;
     struct Command {

@@ -274,7 +274,6 @@ constexpr ServiceStates kServices[] = {
 constexpr int kMicrophoneService = 3;
 constexpr uint32_t kMicrophoneWarmUpMs = 1000;
 constexpr uintptr_t kServiceTimer = 200; // the first of one for each service
-constexpr uint32_t kServiceLimitMs = 50'000;
 
 } // namespace
 
@@ -292,7 +291,7 @@ int CLUMEXClientWnd::askService(int service) {
         asked_[service] = false;
         return answer;
     }
-    SetTimer(window_, kServiceTimer + uintptr_t(service), kServiceLimitMs);
+    SetTimer(window_, kServiceTimer + uintptr_t(service), lumex::kAnswerLimitMs);
     if (states.transport)
         this->*states.transport = states.to;
     return answer;

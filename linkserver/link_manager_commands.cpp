@@ -5,10 +5,10 @@
 
 #include "linkserver/link_manager.h"
 #include "platform/core/clock.h"
+#include "protocol/link/robot_commands.h"
 
 namespace {
 
-constexpr int kAnswerLimitMs = 50'000;
 constexpr uint32_t kLastNumber = 0x7FFFFFFF;
 constexpr int kDeepest = 8; // a client that asks again inside each answer has to stop somewhere
 
@@ -83,7 +83,7 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
         pumpForAnswer([&] { return hasEnded() || !messages_ || isAnswered(); }, answer.end);
     std::erase(waits_, &answer);
     if (!isInTime && standsSince(connection))
-        isSilent_ = confirmedAt_ <= answer.end - kAnswerLimitMs;
+        isSilent_ = confirmedAt_ <= answer.end - lumex::kAnswerLimitMs;
 
     if (disconnectRequested_)
         return kNoConnection;
@@ -98,7 +98,7 @@ int CLinkManager::SendCommandRecord(ROBOT_COMMAND_RECORD command, bool wait) {
 /// A wait cannot return before one that began inside it, so that one ends with it.
 int64_t CLinkManager::endOfNewWait() const {
     const auto open = std::ranges::find(waits_, -1, &Wait::status);
-    return open != waits_.end() ? (*open)->end : nowMs() + kAnswerLimitMs;
+    return open != waits_.end() ? (*open)->end : nowMs() + lumex::kAnswerLimitMs;
 }
 
 /// While a report is being told the loop does not read the channel on which the answer comes: that

@@ -6,6 +6,7 @@
 #include "linkserver/link_manager.h"
 #include "partinfo/part_info.h"
 #include "partinfo/part_table.h"
+#include "protocol/link/robot_commands.h"
 
 // --- sensors -----------------------------------------------------------------------------------
 
@@ -35,7 +36,7 @@ int CLinkManager::EnableSensors() {
 }
 
 int CLinkManager::DisableSensor(int kind) {
-    constexpr int kAnswerLimitMs = 50'000, kNamesLimitMs = 5'000;
+    constexpr int kNamesLimitMs = 5'000;
     sensorsWanted_ = false;
     // Stopped right after the start: only what has a name can be switched off.
     if (!platform::pumpUntil([this] { return sensorAnswersDue_ == 0; }, kNamesLimitMs))
@@ -51,8 +52,8 @@ int CLinkManager::DisableSensor(int kind) {
         return 0;
     sensorStopping_ = true;
     sensors_->SendDisconnect({id});
-    const bool stopped =
-        platform::pumpUntil([this] { return !sensorStopping_ || !sensors_; }, kAnswerLimitMs);
+    const bool stopped = platform::pumpUntil([this] { return !sensorStopping_ || !sensors_; },
+                                             lumex::kAnswerLimitMs);
     return stopped ? 0 : kNoAnswer;
 }
 

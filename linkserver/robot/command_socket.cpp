@@ -35,8 +35,10 @@ bool CCommandSocket::needsStop() const {
 }
 
 bool CCommandSocket::isWalk(uint32_t number) const {
-    return std::ranges::find(walks_, number) != walks_.end() ||
-           std::ranges::find(queue_, number, &ROBOT_COMMAND_RECORD::number) != queue_.end();
+    const auto isIt = [number](const ROBOT_COMMAND_RECORD& waiting) {
+        return waiting.number == number && kindOf(waiting) == MovementKind::Walk;
+    };
+    return std::ranges::count(walks_, number) > 0 || std::ranges::any_of(queue_, isIt);
 }
 
 bool CCommandSocket::isStopping() const {

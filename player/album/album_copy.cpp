@@ -11,7 +11,6 @@ bool ALBUM_COPY::Start(HWND owner, const WSTRING& path, const char16_t* iniSecti
     if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
                         nullptr, extension, path.GetFileName()))
         return false;
-    isRunning_ = true;
     copied_ = std::make_shared<std::atomic<uint64_t>>(0);
     copy_.start([=, copied = copied_] {
         return platform::copyFile(platform::nativePath(path.view()),
@@ -22,15 +21,18 @@ bool ALBUM_COPY::Start(HWND owner, const WSTRING& path, const char16_t* iniSecti
 
 std::optional<bool> ALBUM_COPY::Take() {
     const std::optional<bool> isCopied = copy_.take();
-    isRunning_ = isRunning_ && !isCopied;
+    if (isCopied)
+        copied_.reset();
     return isCopied;
 }
 
 bool ALBUM_COPY::Finish() {
-    awaitWhileItMoves([this] { return !copy_.isRunning(); },
-                      [this] { return copied_ ? copied_->load() : 0; }, std::chrono::seconds(5));
-    const bool isLost = isRunning_ && !Take().value_or(false);
+    if (!IsRunning())
+        return true;
+    awaitWhileItMoves([this] { return !copy_.isRunning(); }, [this] { return copied_->load(); },
+                      std::chrono::seconds(5));
+    const bool isCopied = Take().value_or(false);
     copy_.drop();
-    isRunning_ = false;
-    return !isLost;
+    copied_.reset();
+    return isCopied;
 }

@@ -10,7 +10,7 @@ public:
     bool Start(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
                const char16_t* extension);
     /// Until its end was taken.
-    bool IsRunning() const { return isRunning_; }
+    bool IsRunning() const { return copied_ != nullptr; }
     /// Once, when it has ended: whether there is a new file.
     std::optional<bool> Take();
     /// Before the end of the program, which would cut it off; but it does not wait for a disk that
@@ -19,6 +19,5 @@ public:
 
 private:
     Errand<bool> copy_;
-    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it
-    bool isRunning_ = false;
+    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it; null while there is none
 };

@@ -35,6 +35,9 @@ enum Command : int {
     kAskForPattern = 131, ///< class, model
 };
 
+/// So long may a robot take to answer one.
+constexpr int kAnswerLimitMs = 50'000;
+
 enum CameraMode : int { kCameraDefault = 0, kCameraByHand = 1, kCameraAutomatic = 2 };
 enum CameraParameter : int { kShutter = 0, kExposure = 1 };
 

@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cerrno>
 #include <cstdio>
+#include <iconv.h>
 #include <libxml/HTMLparser.h>
 #include <sys/stat.h>
 
@@ -168,6 +170,31 @@ std::optional<XmlNode> parseHtml(std::string_view bytes, const char* encoding) {
     if (!bounds.allows(parser.get()))
         return {};
     return copyTree(document.get(), Blanks::Keep);
+}
+
+std::optional<std::u16string> fromEncoding(const std::string& name, std::string_view bytes,
+                                           CodePage other) {
+    startXmlLibrary();
+    const char* alias = xmlGetEncodingAlias(name.c_str());
+    const iconv_t converter = iconv_open("UTF-16LE", alias ? alias : name.c_str());
+    if (converter == iconv_t(-1))
+        return {};
+    const std::unique_ptr<void, decltype(&iconv_close)> closer(converter, iconv_close);
+    std::u16string text;
+    char* in = const_cast<char*>(bytes.data());
+    for (size_t inLeft = bytes.size(); inLeft > 0;) {
+        char16_t piece[1024];
+        char* out = reinterpret_cast<char*>(piece);
+        size_t outLeft = sizeof piece;
+        const bool isStuck = iconv(converter, &in, &inLeft, &out, &outLeft) == size_t(-1);
+        text.append(piece, (sizeof piece - outLeft) / sizeof *piece);
+        if (isStuck && errno != E2BIG) {
+            text += fromCodePage(other, {in, 1});
+            ++in;
+            --inLeft;
+        }
+    }
+    return text;
 }
 
 } // namespace platform

@@ -9,6 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/text/codepage.h"
+
 namespace platform {
 
 struct XmlNode {
@@ -71,5 +73,10 @@ bool visitXmlFile(const std::string& path, XmlVisitor& visitor, std::string* err
 /// Takes any page as browsers do: element names in lower case, white space kept. The encoding is
 /// found out when none is given. None for a page with absurdly many nodes, or attributes in a tag.
 std::optional<XmlNode> parseHtml(std::string_view bytes, const char* encoding = nullptr);
+
+/// Text in the encoding that a document names; none when nobody knows the name. A byte that means
+/// nothing in it is read in `other`.
+std::optional<std::u16string> fromEncoding(const std::string& name, std::string_view bytes,
+                                           CodePage other);
 
 } // namespace platform

@@ -117,7 +117,7 @@ std::string withoutDeclaration(std::u16string_view text) {
 /// Of a text that is no Unicode. Empty when it does not begin with a declaration that names one, or
 /// when that is wrong: many call Latin-1 "UTF-8".
 std::string declaredEncoding(std::string_view bytes) {
-    constexpr std::string_view kWrong[] = {"UTF-8", "UTF-16", "US-ASCII"};
+    constexpr std::string_view kWrong[] = {"UTF-8", "UTF8", "US-ASCII", "ASCII"};
     constexpr std::string_view kQuotes = "\"'";
     const std::string_view declaration = bytes.substr(0, bytes.find("?>"));
     const size_t name = declaration.find("encoding");
@@ -130,6 +130,17 @@ std::string declaredEncoding(std::string_view bytes) {
         return platform::equalsNoCase(encoding, wrong);
     };
     return std::ranges::any_of(kWrong, isIt) ? "" : std::string(encoding);
+}
+
+/// What the declared encoding lacks is read as in a text that declares none.
+std::u16string decoded(std::string_view bytes) {
+    const platform::CodePage usual = GetOldCodePage();
+    const std::string encoding = platform::isValidUtf8(bytes) ? "" : declaredEncoding(bytes);
+    if (!encoding.empty())
+        if (const auto text = platform::fromEncoding(encoding, bytes, usual);
+            text && text->starts_with(u"<?xml")) // else it would be one of 16 bits
+            return *text;
+    return platform::fromOutside(bytes, usual);
 }
 
 /// The first element that the text itself has: the reader of pages puts others around it.
@@ -146,14 +157,13 @@ const XmlNode* firstElement(const XmlNode& parent) {
 
 bool ParseAsx(AsxPlaylist& out, std::string_view bytes, const WSTRING& address, ReadAs readAs) {
     out = {};
-    const std::u16string text = platform::fromOutside(bytes, GetOldCodePage());
-    const std::string encoding = platform::isValidUtf8(bytes) ? "" : declaredEncoding(bytes);
-    const std::string markup = encoding.empty() ? withoutDeclaration(text) : std::string(bytes);
+    const std::u16string text = decoded(bytes);
+    const std::string markup = withoutDeclaration(text);
     std::optional<XmlNode> document = platform::parseXml(markup);
     const bool isXml = document.has_value();
     // Real lists close <Entry> with </entry> and write a bare "&".
     if (!isXml)
-        document = platform::parseHtml(markup, encoding.empty() ? "UTF-8" : encoding.c_str());
+        document = platform::parseHtml(markup, "UTF-8");
     if (!document)
         return false;
 

@@ -50,6 +50,9 @@ TEST(Playlist, IsReadInEveryFormThatServersGive) {
         {"<?xml version='1.0' encoding='Shift_JIS'?><asx><entry><title>" + japanese +
              "</title></entry></asx>",
          "朝の歌;"},
+        {"<?xml version='1.0' encoding='Shift_JIS'?><asx><entry><title>" + japanese.substr(0, 5) +
+             "</title></entry><entry><title>" + japanese + "</title></entry></asx>",
+         "朝の‰;朝の歌;"}, // cut off in mid-letter
         {"<?xml version='1.0' "
          "encoding='ISO-8859-1'?><asx><entry><title>Caf\xE9</title></entry></asx>",
          "Café;"},
@@ -58,6 +61,8 @@ TEST(Playlist, IsReadInEveryFormThatServersGive) {
          "朝の歌 & more;"},
         {"<asx><entry><title>Caf\xE9</title></entry></asx>", "Café;"}, // as the owner writes
         {"<?xml version='1.0' encoding='utf-8'?><asx><entry><title>Caf\xE9</title></entry></asx>",
+         "Café;"},
+        {"<?xml version='1.0' encoding='utf8'?><asx><entry><title>Caf\xE9</title></entry></asx>",
          "Café;"},
         {"\xEF\xBB\xBF<asx><entry><title>朝の歌</title></entry></asx>", "朝の歌;"},
         {"asf  mms://s/a \r\n", " mms://s/a;"},

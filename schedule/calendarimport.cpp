@@ -79,12 +79,26 @@ private:
     std::atomic<bool> cancel_ = false;
 };
 
+/// Earlier versions imported subjects of any length.
+bool isKeptWhole(IQZScheduleSite& site, const Event& event) {
+    const std::u16string_view subject = orEmpty(event.name);
+    std::vector<uint32_t> ids;
+    if (subject.size() + 1 >= kLongestSubject)
+        site.Select(event.starttime, event.starttime + 1, false, &ids);
+    return std::ranges::any_of(ids, [&](uint32_t id) {
+        Event kept;
+        site.Inspect(id, &kept, nullptr);
+        return kept.starttime == event.starttime && withinLimit(orEmpty(kept.name)) == subject;
+    });
+}
+
 /// What the site has already, it refuses without a failure.
 Failure addAll(IQZScheduleSite& site, const std::vector<Event>& events) {
     for (const Event& event : events) {
         if (site.CanAcceptMoreEvents() != S_OK)
             return text(Text::TooManyEvents);
-        if (FAILED(site.Modify(kQzsNewEvent, &event, kQzsKeepAction, true, nullptr)))
+        if (!isKeptWhole(site, event) &&
+            FAILED(site.Modify(kQzsNewEvent, &event, kQzsKeepAction, true, nullptr)))
             return u"";
     }
     return {};

@@ -394,11 +394,18 @@ TEST_F(Calendar, ImportsWhatIsNew) {
 }
 
 TEST_F(Calendar, ImportsAsMuchOfASubjectAsCouldBeTyped) {
-    import("BEGIN:VEVENT\nSUMMARY:" + std::string(254, 'a') +
-           "🐕 and more\nDTSTART:20270317T060000Z\nEND:VEVENT\n");
+    const std::string subject = std::string(254, 'a') + "🐕 and more";
+    const std::string appointment =
+        "BEGIN:VEVENT\nSUMMARY:" + subject + "\nDTSTART:20270317T060000Z\nEND:VEVENT\n";
+    import(appointment);
     TimedEvent event;
     rig.data->timedEntries().GetEntry(0, nullptr, &event);
     EXPECT_EQ(event.name, WSTRING(std::u16string(254, u'a')));
+
+    event.name = platform::toWide(subject); // as earlier versions kept it
+    rig.data->SetTimedEntry(0, -1, false, event);
+    import(appointment);
+    EXPECT_EQ(entryCount(), 1);
 }
 
 TEST_F(Calendar, ImportsNothingWhenItFailsOrIsCancelled) {

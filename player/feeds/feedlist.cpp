@@ -108,11 +108,12 @@ bool FEEDLIST_READER::Load(const char16_t* path) {
     XMLREADER reader;
     if (!reader.LoadFile(path))
         return false;
-    if (const XMLNODE* root = reader.GetTree().FindChild(u"opml")) {
-        for (const XMLNODE& part : root->children) {
-            if (part.name == u"body")
-                readOutlines(part, {});
-        }
+    const XMLNODE* root = reader.GetTree().FindChild(u"opml");
+    if (!root)
+        return false;
+    for (const XMLNODE& part : root->children) {
+        if (part.name == u"body")
+            readOutlines(part, {});
     }
     return true;
 }

@@ -13,7 +13,7 @@ bool WriteFeedListFile(const char16_t* path, int itemId, DATACTRL2::DataCtrlHand
 /// Makes new feed items from lists, and hands them out folder by folder.
 class FEEDLIST_READER {
 public:
-    /// Adds the feeds of a file to those that it holds. False only when the file is no XML.
+    /// Adds the feeds of a file to those that it holds. False only when the file is no list.
     bool Load(const char16_t* path);
     /// Moves the items whose innermost folder has exactly that title (empty: those outside all
     /// folders; null: all) into `items`, which is emptied first. The order is that of the file.

@@ -106,8 +106,11 @@ TEST_F(FeedList, TakesWhatItCanFromForeignLists) {
     ASSERT_THAT(titlesOf(rest), ElementsAre("b"));
     EXPECT_EQ(recordOf(rest[0]).renewMinutes, 10);
 
-    platform::saveFile(path, "<opml><body>");
-    EXPECT_FALSE(reader.Load(toWide(path).c_str()));
+    for (const auto& [text, isList] :
+         {std::pair("<opml><body>", false), {"<html/>", false}, {"<opml><body/></opml>", true}}) {
+        platform::saveFile(path, text);
+        EXPECT_EQ(reader.Load(toWide(path).c_str()), isList) << text;
+    }
 }
 
 TEST_F(FeedList, ShipsFeedsForEveryCategoryOfBothLanguages) {

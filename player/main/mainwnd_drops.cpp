@@ -30,11 +30,17 @@ STRINGLIST thoseOf(const STRINGLIST& paths, bool (*fits)(const WSTRING&)) {
     return kept;
 }
 
+/// One that there can be no place for is not read, but counts.
 PlaylistFiles readPlaylists(const STRINGLIST& paths) {
     PlaylistFiles lists;
-    for (const WSTRING& path : thoseOf(paths, isMediaList))
-        if (int(lists.size()) < GetMaxPlaylists() && !lists.emplace_back(std::in_place)->Read(path))
-            lists.back().reset();
+    int room = GetMaxPlaylists();
+    for (const WSTRING& path : thoseOf(paths, isMediaList)) {
+        auto& list = lists.emplace_back();
+        if (room > 0 && list.emplace().Read(path))
+            --room;
+        else
+            list.reset();
+    }
     return lists;
 }
 
@@ -79,18 +85,18 @@ void MAINWND::OnDropFiles() {
 int MAINWND::addPlaylists(const PlaylistFiles& lists) {
     DATACTRL2::XS_DATACTRL& database = *services_.database;
     const int playlists = database.GetSpecialFolder(SpecialFolder::Playlist);
-    const int room = GetMaxPlaylists() - database.GetChildCount(playlists);
-    if (!lists.empty() && room <= 0)
-        ShowInformation(this, GetLimitText(kTextTooManyPlaylists, GetMaxPlaylists()));
     int first = kNoItem;
     bool areAllRead = true;
-    for (int i = 0; i < std::min(room, int(lists.size())); ++i) {
+    size_t i = 0;
+    for (; i < lists.size() && database.GetChildCount(playlists) < GetMaxPlaylists(); ++i) {
         if (!lists[i])
             areAllRead = false;
         else if (const int folder = AddPlaylistFolder(database, *lists[i], playlists);
                  first == kNoItem)
             first = folder;
     }
+    if (i < lists.size())
+        ShowInformation(this, GetLimitText(kTextTooManyPlaylists, GetMaxPlaylists()));
     if (!areAllRead)
         ShowInformation(this, GetMessageText(kTextListUnreadable));
     return first;

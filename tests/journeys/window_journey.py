@@ -5,7 +5,7 @@ from harness.sheet import OPTIONS, SheetJourney
 
 TALK, HEAR, SEEK = "NeckPanel1 #talk", "NeckPanel1 #hear", "SoundPanel1 #seek"
 GOES_HOME_WHEN_LOW = "#station"  # on the page of options
-DISCONNECTED, BATTERY_LOW, SOUND_LOST, SOUND_BACK = 100127, 100161, 100184, 100185
+DISCONNECTED, BATTERY_LOW, TOO_MANY_PLAYLISTS, SOUND_LOST, SOUND_BACK = 100127, 100161, 100162, 100184, 100185
 
 
 class Playing(Journey):
@@ -35,7 +35,8 @@ class Playing(Journey):
         self.key("ctrl+s")
         self.find(PLAY).wait(value=0)
 
-        self.drop(self.find(CAMERA).point(), playlist)
+        self.drop(self.find(CAMERA).point(), playlist, *(shutil.copy(playlist, self.user / f"{i}.wpl") for i in range(100)))
+        self.answer(self.text(TOO_MANY_PLAYLISTS).replace("[MAX]", "100"))
         self.robot.wait_for_tone(800)
         self.touch("head", "rear")
         self.robot.wait_for_tone(400)

@@ -83,6 +83,7 @@ int UdSetJosuuWagoAT(UD_CONTEXT* ctx, int number, int value);
 
 // Files. `path` null saves to the file last loaded or saved.
 int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength);
+int UdLoadDamaged(UD_CONTEXT* ctx, const char* path); // the words of a .dic that are still whole
 int UdAdd(UD_CONTEXT* ctx, const char* path);
 int UdSave(UD_CONTEXT* ctx, const char* path, int mode);
 int UdGetTextReadErrorCount(const UD_CONTEXT* ctx);

@@ -94,6 +94,12 @@ bool readRecord(std::string_view records, std::string_view surfaces, size_t at, 
     return true;
 }
 
+/// What lies between two places of the file, or as much of it as there is.
+std::string_view between(std::string_view image, size_t from, size_t to) {
+    to = std::min(to, image.size());
+    return from < to ? image.substr(from, to - from) : std::string_view();
+}
+
 struct MapRecord {
     std::vector<uint16_t> characters;
     uint32_t first = 0;
@@ -324,6 +330,29 @@ int speech::readBinary(UD_CONTEXT& ctx, const std::string& image) {
     ctx.mapWidth = mapParameter(image, kAtMapWidth, kMapWidth);
     ctx.halfWidthMode = uint8_t(image[kAtHalfWidthMode]);
     return kUdOk;
+}
+
+void speech::readDamaged(UD_CONTEXT& ctx, const std::string& image) {
+    if (image.size() < kDictionaryHeaderSize)
+        return;
+    // The areas follow each other, so their sizes are not needed.
+    const size_t recordsAt = be32(&image[kAtRecords]), surfacesAt = be32(&image[kAtSurfaces]);
+    const std::string_view offsets = between(image, be32(&image[kAtRecordOffsets]), recordsAt);
+    const std::string_view records = between(image, recordsAt, surfacesAt);
+    const std::string_view surfaces = between(image, surfacesAt, image.size());
+
+    for (size_t at = 0; at + kOffsetBytes <= offsets.size(); at += kOffsetBytes) {
+        UserEntry entry = ctx.emptyEntry();
+        if (!readRecord(records, surfaces, be24(offsets.data() + at), ctx.flags.bytes, entry) ||
+            completeEntry(ctx, entry))
+            continue;
+        // Words are stored in full width, and chance bytes are not.
+        if (!ctx.halfWidthMode && entry.surface != fullWidth(std::string_view(entry.surface)))
+            continue;
+        entry.number = int(ctx.entries.size());
+        ctx.entries.push_back(std::move(entry));
+    }
+    ctx.highestNumber = std::max(int(ctx.entries.size()) - 1, 0);
 }
 
 bool speech::writeBinary(const UD_CONTEXT& ctx, std::string& image) {

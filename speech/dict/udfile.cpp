@@ -177,6 +177,23 @@ int UdLoad(UD_CONTEXT* ctx, const char* path, char* version, int versionLength) 
     return 1;
 }
 
+int UdLoadDamaged(UD_CONTEXT* ctx, const char* path) {
+    ctx->clearError();
+    if (!ctx->flagsLoaded)
+        return ctx->fail(kUdNoFlags);
+    ctx->path.clear();
+    ctx->clearEntries();
+    OpenFile file;
+    if (const int error = openForReading(path ? path : "", file))
+        return ctx->fail(error);
+    std::string content;
+    if (!file.read(content))
+        return ctx->fail(kUdMalformed);
+    readDamaged(*ctx, content);
+    ctx->modified = true;
+    return 1;
+}
+
 int UdAdd(UD_CONTEXT* ctx, const char* path) {
     ctx->clearError();
     if (!ctx->flagsLoaded)

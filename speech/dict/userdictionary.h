@@ -181,6 +181,7 @@ std::string fullWidth(std::string_view text);
 
 // Binary image and text listing. The readers return an error code.
 int readBinary(UD_CONTEXT& ctx, const std::string& image);
+void readDamaged(UD_CONTEXT& ctx, const std::string& image);
 bool writeBinary(const UD_CONTEXT& ctx, std::string& image);
 int readListing(UD_CONTEXT& ctx, const std::string& path, const std::string& text, int firstNumber);
 bool writeListing(UD_CONTEXT& ctx, std::string& text);

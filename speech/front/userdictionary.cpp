@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <memory>
 
 namespace speech {
@@ -39,6 +40,13 @@ bool loadParts(UD_CONTEXT* context, const std::string& folder) {
     return UdLoadWordAttrDic(context, (folder + "pos.dic").c_str(), (folder + "attr.dic").c_str());
 }
 
+/// Damaged again, the file has at most the words that were left of it: a larger copy says more.
+bool hasLargerCopy(const std::string& file) {
+    std::error_code error;
+    const auto copied = std::filesystem::file_size(file + ".damaged", error);
+    return !error && copied > std::filesystem::file_size(file, error);
+}
+
 } // namespace
 
 bool UserDictionary::replaceDamaged(const std::string& folder) {
@@ -52,8 +60,10 @@ bool UserDictionary::replaceDamaged(const std::string& folder) {
     if (UdLoad(words.get(), file.c_str(), version, sizeof version) &&
         std::string_view(version) == kUdVersion)
         return false;
+    const bool isRead = UdGetWordCount(words.get()) > 0 || UdLoadDamaged(words.get(), file.c_str());
     UdSetDicVersion(words.get(), kUdVersion);
-    return platform::keepDamagedFile(file) && UdSave(words.get(), file.c_str(), kUdSaveBinary);
+    return ((isRead && hasLargerCopy(file)) || platform::keepDamagedFile(file)) &&
+           UdSave(words.get(), file.c_str(), kUdSaveBinary);
 }
 
 UserDictionary::UserDictionary(const std::string& folder)

@@ -11,7 +11,8 @@ namespace speech {
 class UserDictionary {
 public:
     /// Replaces a dictionary that the engine cannot make sense of by one with the words that can
-    /// still be read, and keeps it as "usr.dic.damaged". False when nothing was mended.
+    /// still be read, and keeps it as "usr.dic.damaged" unless a larger one is kept already. False
+    /// when nothing was mended.
     static bool replaceDamaged(const std::string& folder);
 
     /// `folder` ends in a separator.

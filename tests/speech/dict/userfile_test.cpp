@@ -185,6 +185,8 @@ TEST_F(UserFile, DamagedFilesDoNoHarm) {
             words();
         else
             EXPECT_EQ(UdGetWordCount(ctx.get()), 0);
+        if (UdLoadDamaged(ctx.get(), path.c_str()))
+            words();
     }
 }
 

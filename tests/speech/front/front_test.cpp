@@ -330,6 +330,7 @@ TEST(FrontAlone, SpeaksAlthoughItsOwnersWordsAreDamaged) {
     const std::string path = std::string(getenv("QUILLON_HOME")) + "/VELTTTS/dic/usr.dic";
     for (const std::string damaged : {"", "no dictionary"}) { // the first as a full disk leaves it
         CLUMEXTTS().Init();
+        std::filesystem::remove(path + ".damaged");
         std::ofstream(path, std::ios::binary) << damaged;
         CLUMEXTTS speech;
         EXPECT_EQ(speech.Init(), kTtsOk);
@@ -339,6 +340,36 @@ TEST(FrontAlone, SpeaksAlthoughItsOwnersWordsAreDamaged) {
         EXPECT_EQ(count, 0);
         EXPECT_EQ(std::filesystem::file_size(path + ".damaged"), damaged.size());
     }
+}
+
+TEST(FrontAlone, KeepsWhatIsWholeOfItsOwnersDamagedWords) {
+    const std::string path = std::string(getenv("QUILLON_HOME")) + "/VELTTTS/dic/usr.dic";
+    const auto wordCount = [](CLUMEXTTS& speech) {
+        int count = -1;
+        speech.GetWordNumInLexicon(kTtsLexiconNative, count);
+        return count;
+    };
+    std::filesystem::remove(path + ".damaged");
+    uintmax_t size = 0;
+    {
+        CLUMEXTTS speech;
+        ASSERT_EQ(speech.Init(), kTtsOk);
+        char words[][8] = {"狐丸", "狸丸", "兎丸"}, reading[] = "こんまる";
+        for (char* word : words)
+            ASSERT_EQ(speech.AddWordInLexicon(kTtsLexiconNative, word, reading, E_LUMEXTTS_PART(6)),
+                      kTtsOk);
+        size = std::filesystem::file_size(path) - 3;
+    }
+    for (const int left : {2, 1}) { // the second damage does not cost the copy of the first
+        std::filesystem::resize_file(path, std::filesystem::file_size(path) - 3);
+        CLUMEXTTS speech;
+        EXPECT_EQ(speech.Init(), kTtsOk);
+        EXPECT_EQ(wordCount(speech), left);
+        EXPECT_EQ(std::filesystem::file_size(path + ".damaged"), size);
+    }
+    CLUMEXTTS speech;
+    ASSERT_EQ(speech.Init(), kTtsOk);
+    EXPECT_EQ(speech.DeleteWordInLexicon(kTtsLexiconNative, 0), kTtsOk);
 }
 
 TEST(FrontAlone, DoesWithoutInstalledVoices) {

@@ -156,6 +156,8 @@ void MOTIONBASETRANS::finish(const MOTION_REQUEST& request) {
 // --- stopping ----------------------------------------------------------------------------------
 
 void MOTIONBASETRANS::beginStop() {
+    for (MOTION_REQUEST& request : sent_)
+        request.succeeded = false; // until the robot says so: the wait may be given up
     if (sent_.size() < kMostSent)
         machine_.PostEvent(EV_DONE);
 }

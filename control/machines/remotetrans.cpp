@@ -2,11 +2,14 @@
 
 #include <utility>
 
+#include "platform/core/clock.h"
+
 namespace REMOTETRANS1 {
 
 namespace {
 constexpr int kMostTicksToPrepare = 300; // half a minute: the robot may first end what it does
-}
+constexpr uint32_t kLongestStopMs = 30'000;
+} // namespace
 
 REMOTETRANS::REMOTETRANS() {
     constexpr auto refuse = &REMOTETRANS::refuse;
@@ -193,6 +196,7 @@ void REMOTETRANS::lose() {
 // --- giving it back ----------------------------------------------------------------------------
 
 void REMOTETRANS::disableAll() {
+    stoppingSince_ = GetTickCount();
     walk_.Disable(); // first: others wait for the robot
     system_.Disable();
     function_.Disable();
@@ -203,7 +207,10 @@ void REMOTETRANS::disableAll() {
     neck_.Disable();
 }
 
+/// An answer that stays away does not keep the robot from being set free.
 void REMOTETRANS::goOnWhenStopped() {
+    if (GetTickCount() - stoppingSince_ >= kLongestStopMs)
+        resetAll();
     bool stopped = true;
     forAll([&stopped](auto& machine) { stopped = stopped && machine.IsStopped(); });
     if (stopped)

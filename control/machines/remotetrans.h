@@ -111,6 +111,7 @@ private:
     std::atomic<bool> functionRuns_ = false; ///< the host's sound thread asks too
     int requestCode_ = -1;
     int preparingTicks_ = 0;
+    uint32_t stoppingSince_ = 0;
     int number_ = -1;           ///< of the command that takes control or gives it back
     bool isBeingFreed_ = false; ///< it has taken control back, and will yet say so
     int functionCode_ = -1, functionNumber_ = 0;

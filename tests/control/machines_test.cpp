@@ -203,6 +203,17 @@ const Scenario kScenarios[] = {
          EXPECT_TRUE(r.host->StopRemoteControl());
      },
      "DoWalking:1 DoWalking:10 <23:11=1> InternalControl <8>"},
+    {"GivesControlBackAlthoughTheRobotDoesNotTellTheEndOfAMotion",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+         r.link.answersCommands = true;
+         r.host->StopRemoteControl();
+         for (int i = 0; i < kSettlesInHalfAMinute; ++i)
+             r.settle();
+     },
+     "PlayMotion:11 PlayMotion <23:11> InternalControl <8>"},
     {"KeepsControlThatTheRobotDoesNotWant",
      [](Rig& r) {
          remote(r);

@@ -102,6 +102,10 @@ void PLAYCTRL_TRANS::Init(HINSTANCE instance, DATACTRL2::DataCtrlHandle& databas
 
 void PLAYCTRL_TRANS::request(Event event, const PLAY_REQUEST& request) {
     const bool wasRequesting = std::exchange(isRequesting_, true);
+    // After the last appointment it only fetches back a robot that was lost meanwhile.
+    if (event == EV_PLAY && state() == SCHEDULED && !services_.database->HasDueEntry() &&
+        canPlaySequence(request.item))
+        post(EV_STOP);
     post(event, request);
     isRequesting_ = wasRequesting;
 }

@@ -8,7 +8,8 @@ namespace SCHEDULETRANS2 {
 /// Plays the calendar entries that are due, until none is left. For each it connects, takes remote
 /// control, opens the robot's speaker, says a notice and the entry's name, plays its item and
 /// pauses. Whatever the robot refuses or does not answer in time is skipped, so the entry is at
-/// least heard on the computer. Who drove the robot when the link was lost drives again at the end.
+/// least heard on the computer. Who drove the robot when the link was lost drives again at the end,
+/// if he plays nothing before.
 class SCHEDULE_TRANS : public Transaction<SCHEDULE_TRANS>, private KOVACTRLMANAGER1::CK_KOVA {
 public:
     SCHEDULE_TRANS();

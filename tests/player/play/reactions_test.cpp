@@ -71,6 +71,19 @@ TEST_F(Alarm, LeavesARobotAloneThatTheOwnerHasDisconnectedAfterALostLink) {
     EXPECT_THAT(robot.requests, IsEmpty());
 }
 
+TEST_F(Alarm, ASongTakesThePlaceOfTheSearchForALostRobot) {
+    robot.beUnderControl();
+    addEntry(u"Tea", -1, TimedEvent::kSpeech);
+    hub->StartSchedule();
+    ASSERT_TRUE(runToTitle("Tea"));
+    robot.dropLink();
+    robot.answer = Answer::Never;
+    play(tone); // dropped
+    ASSERT_TRUE(runToTitle(textOf(kTextScheduleConnecting)));
+    play(tone);
+    EXPECT_TRUE(runToTitle("1000.wav"));
+}
+
 TEST_F(Alarm, SetsARobotFreeThatWasFreeAfterALostLink) {
     robot.beUnderControl();
     robot.dropLink();

@@ -140,6 +140,8 @@ bool XS_CONTROLPANEL::requestWalk(int direction) {
 void XS_CONTROLPANEL::Walk(int direction) {
     if (direction == kStop) {
         StopWalking();
+        for (BUTTON& button : directions_) // the next click is a new walk
+            button.SetCheck(false);
     } else {
         if (!requestWalk(direction))
             directions_[direction].SetCheck(false);

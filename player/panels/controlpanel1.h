@@ -21,7 +21,7 @@ enum Direction : int {
 };
 
 /// The walking wheel: speeds, postures and directions. A button stays down until the robot has
-/// answered its request.
+/// answered its request, that of a walk only until the stop.
 class XS_CONTROLPANEL : public SkinPanel, private KOVACTRLMANAGER1::CK_KOVA {
 public:
     XS_CONTROLPANEL();

@@ -48,6 +48,11 @@ class Driving(Journey):
         self.find("NeckPanel1 #turnBody").click()
         self.robot.wait_for("walk turn-right .* measured")
 
+        self.robot.order("fault motions")  # the next click is a new walk, also before the stop is answered
+        forward = self.find(WHEEL("#forward")).click().wait(checked=True)
+        self.find(WHEEL("#stop")).click()
+        forward.wait(checked=False)
+
     def expect_stop(self, interrupt):
         """While the robot walks by a held key."""
         self.robot.mark()

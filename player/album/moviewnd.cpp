@@ -115,6 +115,11 @@ void XS_MOVIEWND::takeListing() {
         return;
     if (isAskedAgain_)
         return Refresh(false);
+    if (tasks_.isEmpty())
+        deleted_.clear();
+    std::erase_if(found->films, [this](const MovieRow& film) {
+        return std::ranges::count(deleted_, film.file.GetPath()) > 0;
+    });
     recordings_ = found->recordings;
     days_.SetDays(found->days);
     const bool isNewest = std::exchange(wantsNewest_, false);
@@ -320,11 +325,11 @@ void XS_MOVIEWND::onDelete() {
     // Taken before the question: the lists go on changing behind it.
     const WSTRING folder = dayFolder();
     const auto file = selectedFile();
-    const int row = list_.GetSelectedIndex();
     if (file && ConfirmDeletion(GetHwnd(), kTextAskFilm, kTextAskFilmCaption)) {
+        leaveOut(*file);
         tasks_.start({file->GetPath()}, [=, this]() -> Errands::FollowUp {
             DeleteMovie(*file, folder);
-            return [=, this] { leaveOut(*file, row); };
+            return [this] { Refresh(false); };
         });
     } else if (!file && !folder.IsEmpty() &&
                ConfirmDeletion(GetHwnd(), kTextAskDay, kTextAskDayCaption)) {
@@ -335,15 +340,20 @@ void XS_MOVIEWND::onDelete() {
     }
 }
 
-/// The next film takes the place of one that was deleted. What is still there comes back.
-void XS_MOVIEWND::leaveOut(const MovieFile& file, int row) {
+/// At once, and the next film takes its place if it was still selected. What could not be deleted
+/// comes back.
+void XS_MOVIEWND::leaveOut(const MovieFile& file) {
+    deleted_.push_back(file.GetPath());
     std::vector<MovieRow> others = rows_;
-    if (const auto deleted = findFile(others, file); deleted != others.end()) {
-        others.erase(deleted);
-        showRows(std::move(others));
+    const auto deleted = findFile(others, file);
+    if (deleted == others.end())
+        return;
+    const int row = int(deleted - others.begin());
+    const bool wasSelected = list_.GetSelectedIndex() == row;
+    others.erase(deleted);
+    showRows(std::move(others));
+    if (wasSelected)
         select(std::min(row, int(rows_.size()) - 1));
-    }
-    Refresh(false);
 }
 
 void XS_MOVIEWND::onSave() {

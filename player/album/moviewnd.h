@@ -68,7 +68,7 @@ private:
     void showFilms(std::vector<MovieRow> films);
     void showRows(std::vector<MovieRow> rows);
     void select(int row);
-    void leaveOut(const MovieFile& file, int row);
+    void leaveOut(const MovieFile& file);
     void takeThumbnail();
     void updateButtons();
 
@@ -90,7 +90,8 @@ private:
     Errand<Listing> listing_;
     WSTRING listedFolder_; ///< that it reads
     bool isAskedAgain_ = false, wantsNewest_ = false;
-    Errands tasks_; ///< opening and deleting
+    Errands tasks_;      ///< opening and deleting
+    STRINGLIST deleted_; ///< films that a listing may still find, until the tasks are done
     ALBUM_COPY copy_;
     bool isShown_ = false;
 

@@ -1,6 +1,7 @@
 // The album on folders that are made here.
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 
@@ -16,6 +17,17 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
+
+static std::atomic<bool> isDiskStuck = false;
+
+/// In place of the system's. What the disk was asked for while it was stuck fails.
+extern "C" int unlink(const char* path) {
+    if (!isDiskStuck)
+        return unlinkat(AT_FDCWD, path, 0);
+    isDiskStuck.wait(true);
+    return -1;
+}
 
 namespace {
 
@@ -256,12 +268,31 @@ TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
     EXPECT_EQ(platform::readFile(saveAs), "film");
 
     deleteAtSecondAsking(Movies::kDeleteId);
-    EXPECT_TRUE(until([&] { return hours() == std::vector{12}; }));
-    EXPECT_FALSE(fs::exists(films / "20050307/REC_1"));
+    EXPECT_THAT(hours(), ElementsAre(12));
     EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
+    EXPECT_TRUE(until([&] { return !fs::exists(films / "20050307/REC_1"); }));
     press(Movies::kDeleteId);
     EXPECT_TRUE(until([&] { return !IsWindowEnabled(item(Movies::kDeleteId)); }));
     EXPECT_TRUE(fs::is_empty(films));
+}
+
+TEST_F(AlbumTest, WhileAFilmIsDeletedItIsNotListedAndTheOwnersChoiceStays) {
+    for (const int hour : {11, 12, 13})
+        putFilm("20050307", "REC_0", hour);
+    openNewestFilms(3);
+    list(Movies::kMoviesId).Select(0);
+    isDiskStuck = true;
+    press(Movies::kDeleteId);
+    EXPECT_THAT(hours(), ElementsAre(12, 13));
+    EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
+    list(Movies::kMoviesId).Select(1);
+    putFilm("20050307", "REC_1", 14);
+    EXPECT_TRUE(until([&] { return hours() == std::vector{12, 13, 14}; }));
+
+    isDiskStuck = false;
+    isDiskStuck.notify_all();
+    EXPECT_TRUE(until([&] { return hours() == std::vector{11, 12, 13, 14}; })) << "it is there";
+    EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 2);
 }
 
 TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {

@@ -19,6 +19,7 @@ namespace {
 
 constexpr uint64_t kFileTime1970 = 116'444'736'000'000'000;
 constexpr size_t kReadBlock = 64 * 1024;
+constexpr size_t kCopiedPiece = 4 << 20; ///< a slow stick takes seconds for it
 
 FileTime toFileTime(const timespec& time) {
     return kFileTime1970 + FileTime(time.tv_sec) * kFileTimeSecond + FileTime(time.tv_nsec / 100);
@@ -164,7 +165,7 @@ bool replaceFile(const std::string& from, const std::string& to) {
     return copyFile(from, to) && unlink(from.c_str()) == 0;
 }
 
-bool copyFile(const std::string& from, const std::string& to, std::atomic<uint64_t>* copied) {
+bool copyFile(const std::string& from, const std::string& to, CopyProgress* progress) {
     struct stat source, target;
     if (stat(from.c_str(), &source) != 0 || !S_ISREG(source.st_mode))
         return false;
@@ -175,12 +176,15 @@ bool copyFile(const std::string& from, const std::string& to, std::atomic<uint64
     SafeFile out;
     if (!in || !out.open(to))
         return false;
-    std::vector<char> piece(1 << 20);
+    std::vector<char> piece(kCopiedPiece);
     while (in.read(piece.data(), std::streamsize(piece.size())).gcount() > 0) {
         if (!out.write(piece.data(), size_t(in.gcount())))
             return false;
-        if (copied)
-            *copied += uint64_t(in.gcount());
+        if (!progress)
+            continue;
+        if (!out.sync() || progress->cancel)
+            return false;
+        progress->copied += uint64_t(in.gcount());
     }
     return !in.bad() && out.commit(&source.st_mtim);
 }

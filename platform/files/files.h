@@ -39,10 +39,15 @@ bool removeFolder(const std::string& path);
 /// `from` takes the place of `to`, also from another disk. False when both are as they were.
 bool replaceFile(const std::string& from, const std::string& to);
 
+/// Shared with the thread that waits for a copy.
+struct CopyProgress {
+    std::atomic<bool> cancel = false;
+    std::atomic<uint64_t> copied = 0; ///< bytes that have reached the disk
+};
+
 /// Of any size, with its time of last writing. The copy appears only when it is whole; false when
-/// `to` is as it was, also when both are the same file. `copied` counts the bytes meanwhile.
-bool copyFile(const std::string& from, const std::string& to,
-              std::atomic<uint64_t>* copied = nullptr);
+/// `to` is as it was, also when both are the same file.
+bool copyFile(const std::string& from, const std::string& to, CopyProgress* progress = nullptr);
 
 /// Bytes that the user can still write there; 0 when that cannot be learned.
 uint64_t freeSpace(const std::string& path);

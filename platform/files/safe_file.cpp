@@ -89,6 +89,13 @@ bool SafeFile::write(const void* data, size_t size) {
     return !failed_;
 }
 
+bool SafeFile::sync() {
+    if (!file_ || failed_)
+        return false;
+    failed_ = std::fflush(file_) != 0 || fdatasync(fileno(file_)) != 0;
+    return !failed_;
+}
+
 bool SafeFile::commit(const timespec* lastWrite) {
     if (!file_)
         return false;

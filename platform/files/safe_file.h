@@ -28,6 +28,9 @@ public:
     bool open(const std::string& path, Privacy privacy = Privacy::Usual);
     bool isOpen() const { return file_ != nullptr; }
     bool write(const void* data, size_t size);
+    /// Returns when all that was written is on the disk. Only for those who show how far it has
+    /// come: `commit` does it too.
+    bool sync();
     /// Puts the new content in place. False when that, or any write before, has failed; the old
     /// file is then as it was. `lastWrite`: the time that the file shall bear, where the disk lets
     /// it.

@@ -1,7 +1,6 @@
 #include "player/album/album_copy.h"
 
 #include "base/program.h"
-#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "ui/services/filedialog.h"
 
@@ -11,10 +10,10 @@ bool ALBUM_COPY::Start(HWND owner, const WSTRING& path, const char16_t* iniSecti
     if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
                         nullptr, extension, path.GetFileName()))
         return false;
-    copied_ = std::make_shared<std::atomic<uint64_t>>(0);
-    copy_.start([=, copied = copied_] {
+    progress_ = std::make_shared<platform::CopyProgress>();
+    copy_.start([=, progress = progress_] {
         return platform::copyFile(platform::nativePath(path.view()),
-                                  platform::nativePath(target.view()), copied.get());
+                                  platform::nativePath(target.view()), progress.get());
     });
     return true;
 }
@@ -22,17 +21,18 @@ bool ALBUM_COPY::Start(HWND owner, const WSTRING& path, const char16_t* iniSecti
 std::optional<bool> ALBUM_COPY::Take() {
     const std::optional<bool> isCopied = copy_.take();
     if (isCopied)
-        copied_.reset();
+        progress_.reset();
     return isCopied;
 }
 
 bool ALBUM_COPY::Finish() {
     if (!IsRunning())
         return true;
-    awaitWhileItMoves([this] { return !copy_.isRunning(); }, [this] { return copied_->load(); },
-                      std::chrono::seconds(5));
+    awaitWhileItMoves([this] { return !copy_.isRunning(); },
+                      [this] { return progress_->copied.load(); }, std::chrono::seconds(5));
+    progress_->cancel = true; // else it would leave its unfinished file there
     const bool isCopied = Take().value_or(false);
     copy_.drop();
-    copied_.reset();
+    progress_.reset();
     return isCopied;
 }

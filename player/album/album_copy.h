@@ -2,6 +2,7 @@
 
 #include "base/errand.h"
 #include "platform/core/types.h"
+#include "platform/files/files.h"
 
 /// A copy of a photo or film to where the owner wants it, one at a time. The disk may be slow.
 class ALBUM_COPY {
@@ -10,7 +11,7 @@ public:
     bool Start(HWND owner, const WSTRING& path, const char16_t* iniSection, const char16_t* filter,
                const char16_t* extension);
     /// Until its end was taken.
-    bool IsRunning() const { return copied_ != nullptr; }
+    bool IsRunning() const { return progress_ != nullptr; }
     /// Once, when it has ended: whether there is a new file.
     std::optional<bool> Take();
     /// Before the end of the program, which would cut it off; but it does not wait for a disk that
@@ -19,5 +20,5 @@ public:
 
 private:
     Errand<bool> copy_;
-    std::shared_ptr<std::atomic<uint64_t>> copied_; ///< bytes of it; null while there is none
+    std::shared_ptr<platform::CopyProgress> progress_; ///< null while there is none
 };

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -37,7 +38,15 @@ protected:
     const std::string own_ = dataFolder() + name_, shipped_ = shippedFolder() + name_;
 };
 
+std::function<void()> onDataSync;
+
 } // namespace
+
+/// In place of the system's.
+extern "C" int fdatasync(int file) {
+    onDataSync();
+    return fsync(file);
+}
 
 TEST_F(Files, PathsTakeBothSeparatorsAndNoForeignDrive) {
     EXPECT_EQ(nativePath(u"/data\\/system\\\\日本.xml"), "/data/system/日本.xml");
@@ -180,6 +189,22 @@ TEST_F(Files, ACopyIsWholeAndKeepsItsTime) {
     EXPECT_FALSE(copyFile(own_ + "/missing", to));
     EXPECT_FALSE(copyFile(own_, to));
     EXPECT_TRUE(readFile(to) == content);
+}
+
+TEST_F(Files, ACopyCountsWhatHasReachedTheDiskAndLeavesNothingWhenItIsCancelled) {
+    const std::string from = own_ + "/film", to = own_ + "/copy";
+    ASSERT_TRUE(saveFile(from, std::string(10'000'000, 'f')));
+    CopyProgress progress;
+    std::vector<uint64_t> counted;
+    onDataSync = [&] { counted.push_back(progress.copied); };
+    ASSERT_TRUE(copyFile(from, to, &progress));
+    EXPECT_EQ(counted, (std::vector<uint64_t>{0, 4 << 20, 8 << 20}));
+    EXPECT_EQ(progress.copied, 10'000'000u);
+
+    fs::remove(to);
+    onDataSync = [&] { progress.cancel = true; };
+    EXPECT_FALSE(copyFile(from, to, &progress));
+    EXPECT_EQ(entryCount(own_), 1u);
 }
 
 TEST_F(Files, SavingRemovesWhatDeadProgramsLeft) {

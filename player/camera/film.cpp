@@ -142,7 +142,6 @@ void Film::open() {
     folder_ = RecordingFolder::Create(recordings_);
     if (!folder_)
         return fail(kRecordNoFolder);
-    folder_->SetRunning(true);
     folder_->WriteInfo(info_); // the films are worth having without it
     check(writer_->Open(folder_->GetMoviesFolder(), folder_->GetThumbnailsFolder(), &params_,
                         nullptr),

@@ -62,10 +62,16 @@ std::optional<RecordingFolder> RecordingFolder::Create(const char16_t* recording
     int number = 0;
     for (const RecordingFolder& earlier : List(day))
         number = std::max(number, earlier.number_ + 1);
-    const RecordingFolder folder(day, number);
-    if (CreateFolderTree(folder.GetMoviesFolder()) &&
-        CreateFolderTree(folder.GetThumbnailsFolder()))
+    RecordingFolder folder(day, number);
+    while (!folder.SetRunning(true)) // one that began in the same moment has it
+        folder = RecordingFolder(day, ++number);
+    const auto make = [&] {
+        return CreateFolderTree(folder.GetMoviesFolder()) &&
+               CreateFolderTree(folder.GetThumbnailsFolder());
+    };
+    if (make() || make()) // the end of another may take the empty day away meanwhile
         return folder;
+    folder.SetRunning(false);
     folder.RemoveIfEmpty();
     RemoveFolder(day);
     return std::nullopt;
@@ -106,12 +112,14 @@ std::optional<MOVIE_INFO> RecordingFolder::ReadInfo() const {
     return info;
 }
 
-void RecordingFolder::SetRunning(bool isRunning) const {
+bool RecordingFolder::SetRunning(bool isRunning) const {
     const std::scoped_lock lock(runningLock);
-    if (isRunning)
-        runningFolders.push_back(path_);
-    else
-        std::erase(runningFolders, path_);
+    if (!isRunning)
+        return std::erase(runningFolders, path_) > 0;
+    if (std::ranges::find(runningFolders, path_) != runningFolders.end())
+        return false;
+    runningFolders.push_back(path_);
+    return true;
 }
 
 bool RecordingFolder::IsRunning() const {

@@ -30,7 +30,7 @@ WSTRING GetRecordingDayFolder(const char16_t* recordings, int day);
 /// The folder of one recording. From any thread.
 class RecordingFolder {
 public:
-    /// Today's next one, with the folders in it; none when they cannot be made.
+    /// Today's next one, running, with the folders in it; none when they cannot be made.
     static std::optional<RecordingFolder> Create(const char16_t* recordings);
     static std::vector<RecordingFolder> List(const char16_t* dayFolder);
 
@@ -43,8 +43,8 @@ public:
     /// None when the file is missing or short.
     std::optional<MOVIE_INFO> ReadInfo() const;
 
-    /// While films are written into it, it is left standing.
-    void SetRunning(bool isRunning) const;
+    /// While films are written into it, it is left standing. False when it was so already.
+    bool SetRunning(bool isRunning) const;
     bool IsRunning() const;
     /// Takes away what is empty of it.
     void RemoveIfEmpty() const;

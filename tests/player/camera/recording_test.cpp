@@ -491,6 +491,19 @@ TEST_F(Recording, OnADiskThatStandsStillHoldsUpNobody) {
     EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
 }
 
+TEST(RecordingFolder, IsForOneRecordingAlone) {
+    const std::string folder = getenv("QUILLON_HOME") + std::string("/films at once");
+    const auto first = RecordingFolder::Create(platform::toWide(folder).c_str());
+    fs::remove_all(folder); // so it looks to one that listed the day before
+    const auto second = RecordingFolder::Create(platform::toWide(folder).c_str());
+    ASSERT_TRUE(first && second);
+    EXPECT_NE(first->GetPath(), second->GetPath());
+    first->SetRunning(false);
+    EXPECT_TRUE(second->IsRunning());
+    second->SetRunning(false);
+    fs::remove_all(folder);
+}
+
 TEST(RecordingPage, KeepsNumbersInRangeAndGivesBackWhatItWasNotAskedToShow) {
     constexpr int kFolderBox = 1073;
     PLAYER_SETTINGS given, saved;

@@ -322,9 +322,9 @@ void STREAMCTRL::SetMixCapture(bool on) {
 // --- recording -----------------------------------------------------------------------------------
 
 bool STREAMCTRL::StartRecording(const char16_t* path) {
-    hasRecording_ =
-        recorder_.Start(path, kChannels, kBits, kSampleRate, GetStreamBufferSeconds() * kSampleRate,
-                        kDeviceBlocks * kCycleFrames);
+    constexpr int kMostFrames = GetStreamBufferSeconds() * kSampleRate;
+    hasRecording_ = recorder_.Start(path, kChannels, kBits, kSampleRate, kMostFrames,
+                                    kMostFrames); // a disk that wakes up late gets all of it
     isRecording_ = hasRecording_;
     hasRecordingFailed_ = !hasRecording_;
     updateMicrophone();

@@ -5,6 +5,7 @@
 #include "robotsearch/robotsearch.h"
 
 #include <cstdio>
+#include <utility>
 
 namespace {
 
@@ -25,10 +26,14 @@ bool KOVA_CONNECT_INFO::Search() {
 }
 
 void KOVA_CONNECT_INFO::SetFound(ARRAY<KOVA_CONNECT_ENTRY> found) {
-    if (isEntry(selected_))
+    if (isEntry(selected_)) {
+        sought_ = entries_[selected_];
         selected_ = findChosenIn(found);
-    else if (entries_.empty())
+    } else if (entries_.empty()) {
         selected_ = 0;
+    } else if (const auto again = std::ranges::find(found, sought_); again != found.end()) {
+        selected_ = int(again - found.begin());
+    }
     entries_ = std::move(found);
 }
 
@@ -66,8 +71,10 @@ WSTRING KOVA_CONNECT_INFO::GetEntryAddress(int index) const {
 
 void KOVA_CONNECT_INFO::SetAll(bool useTyped, int index, const Address& typed) {
     useTyped_ = useTyped;
-    selected_ = isEntry(index) ? index : -1;
     typed_ = typed;
+    const int chosen = isEntry(index) ? index : -1;
+    if (std::exchange(selected_, chosen) != chosen)
+        sought_ = {};
 }
 
 void KOVA_CONNECT_INFO::GetAll(bool* useTyped, int* index, Address* typed) const {

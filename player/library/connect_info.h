@@ -18,8 +18,8 @@ public:
     /// Asks the home network, which takes up to 3 s. False, with nothing changed, when nobody has
     /// answered.
     bool Search();
-    /// The chosen robot stays chosen when it is among them, else none is. Only of the very first
-    /// list the first robot is chosen.
+    /// The chosen robot stays chosen when it is among them. Else none is, until a later search
+    /// finds it again. Only of the very first list the first robot is chosen.
     void SetFound(ARRAY<KOVA_CONNECT_ENTRY> found);
 
     int GetCount() const { return int(entries_.size()); }
@@ -47,6 +47,7 @@ private:
 
     ARRAY<KOVA_CONNECT_ENTRY> entries_;
     int32_t selected_ = -1;
+    KOVA_CONNECT_ENTRY sought_; ///< was chosen when a search began; is not saved
     bool useTyped_ = false;
     Address typed_{};
 };

@@ -44,6 +44,9 @@ void MAINWND::connectByOwner() {
             connect_.SetCheck(false);
             return note(kTextConnectingCancelled);
         }
+        if (!hasRobotAddress())
+            MessageBox(GetHwnd(), GetMessageText(kTextChooseRobot), kMessageCaption,
+                       MB_ICONINFORMATION);
     }
     Connect(CONNECTSETUPDLG1::Mode::TakeControl);
     SetForegroundWindow(GetHwnd());

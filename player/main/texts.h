@@ -72,6 +72,7 @@ enum MainText : int {
     kTextSoundLost = 100184,
     kTextSoundBack = 100185,
     kTextVoiceNotWritten = 100186,
+    kTextChooseRobot = 101101,
     kTextPhotoNotSaved = 154017,
     kTextListUnreadable = 159021,
 };

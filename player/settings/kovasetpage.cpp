@@ -7,7 +7,7 @@ using Page = XS_KOVASETPAGE_kovasetpage1;
 
 namespace {
 
-constexpr int kTextNoRobotFound = 101100;
+constexpr int kTextNoRobotFound = 101100, kTextChooseRobot = 101101;
 
 uint32_t packed(const KOVA_CONNECT_INFO::Address& address) {
     uint32_t bits = 0;
@@ -105,16 +105,20 @@ void Page::onSearch() {
     readChoice();
     if (!IsItemChecked(kUseListId))
         return;
-    const bool hadChoice = values_.connection.GetSelectedAddress(nullptr);
+    const bool isFirstList = values_.connection.GetCount() == 0;
     XS_KOVASEARCHDLG_kovasearchdlg1 dialog;
     dialog.SetInfo(values_.connection);
     if (!dialog.DoModal(this)) // the robots that are known stay
         return showSettingsNotice(*this, kTextNoRobotFound);
     values_.connection = dialog.GetInfo();
     showRobots();
-    if (!hadChoice && values_.webLoginOn) { // a stored login was for a robot that is not known
+    if (isFirstList && values_.webLoginOn) { // a stored login was for a robot that is not known
         SetComboSel(kRobotListId, 0);
         readChoice();
+    }
+    if (!values_.connection.GetSelectedAddress(nullptr)) {
+        showSettingsNotice(*this, kTextChooseRobot);
+        ::SetFocus(GetDlgItem(GetHwnd(), kRobotListId));
     }
 }
 

@@ -45,7 +45,7 @@ class Choosing(SheetJourney):
         second.close()
         page = self.open_page(ROBOT)
         self.search_for(aki)
-        page.find("#robots").wait_text("---")  # the login is not for whoever answers
+        page.find("#robots").wait(text="---", focused=True)  # the login is not for whoever answers
 
 
 class Speaking(SheetJourney):

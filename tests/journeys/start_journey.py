@@ -2,7 +2,7 @@
 
 from harness import *
 
-ROBOT_PAGE, LOGIN = "IDD_KOVASETPAGE1", "LOGIN"
+ROBOT_PAGE, LOGIN, CHOOSE_ROBOT = "IDD_KOVASETPAGE1", "LOGIN", 101101
 CANCEL_CONNECTING = "DialogWnd ImageButton2#close"
 NOT_CONNECTED, DISCONNECTED, NO_LINK_SERVER, CANCELLED, SAVE_FAILED = 100124, 100127, 100169, 100177, 100178
 
@@ -33,6 +33,9 @@ class Starting(Journey):
         self.expect_not_connected(CANCELLED)
 
         self.find(CONNECT).click()
+        self.find(ROBOT_PAGE)
+        self.key("Return")
+        self.answer(self.text(CHOOSE_ROBOT))
         self.choose_address(self.robot.address)
         self.find(LOGIN).wait(active=True).find("#cancel").click()
         self.expect_not_connected(NOT_CONNECTED)

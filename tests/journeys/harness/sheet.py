@@ -7,7 +7,7 @@ SHEET, SEARCH = "SheetWnd", "IDD_KOVASEARCHDLG1"
 # The place of each tab, and its page.
 ROBOT, OPTIONS, WEBLOG, VOICES, KEYWORDS = ((0, "IDD_KOVASETPAGE1"), (1, "IDD_OPTIONPAGE1"), (3, "IDD_BLOGSETPAGE1"),
                                             (4, "IDD_TTSSETPAGE1"), (5, "IDD_KEYWORDSETPAGE1"))
-NOBODY_FOUND = 101100  # a text
+NOBODY_FOUND, CHOOSE_ROBOT = 101100, 101101  # texts
 
 
 class SheetJourney(Journey):
@@ -44,9 +44,10 @@ class SheetJourney(Journey):
             page.find("#search").click()
             self.find(SEARCH)
             self.wait_gone(SEARCH)
-            wait_until(lambda: self.look_for(MESSAGE) or len(self.lines_of(page.find("#robots"))) > 1, "the result")
+            wait_until(lambda: self.look_for(MESSAGE) or page.find("#robots").text != "---", "the result")
             if self.look_for(MESSAGE):
-                self.answer(self.text(NOBODY_FOUND))
+                has_found = self.look_for(MESSAGE, self.text(CHOOSE_ROBOT))
+                self.answer(self.text(CHOOSE_ROBOT if has_found else NOBODY_FOUND))
             missing = set(lines) - set(self.lines_of(page.find("#robots")))
             if missing:
                 self.note_second_try(f"the search did not find {missing}")

@@ -333,6 +333,12 @@ TEST(Connection, ASearchChoosesNoOtherRobotThanTheOwnerHas) {
         if (chosen == -1) {
             info.SetFound({other});
             EXPECT_FALSE(info.GetSelectedAddress(nullptr)) << "nor does the next search";
+            info.SetFound({other, known.back()});
+            info.GetSelection(nullptr, &chosen);
+            EXPECT_EQ(chosen, 1) << "until it answers again";
+            info.SetAll(false, -1, {});
+            info.SetFound({other, known.back()});
+            EXPECT_FALSE(info.GetSelectedAddress(nullptr)) << "the owner wants none";
         }
     }
 }

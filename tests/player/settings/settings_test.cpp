@@ -257,14 +257,15 @@ TEST_F(Settings, ASearchListsRobotsByNameAndOneThatFailsKeepsThem) {
                 noteSecondTry("the search did not find the robot");
         }
         ASSERT_GT(found, 0);
-        EXPECT_THAT(messages, ElementsAre());
         EXPECT_FALSE(IsWindowEnabled(connect)) << "the login is not for whoever answers";
+        EXPECT_EQ(messages.size(), 1u) << "so the owner is asked to choose";
         desk::settle(); // the sheet gets the keys back
+        EXPECT_EQ(GetFocus(), list);
         pressOn(RobotPage::kRobotListId, Qt::Key_Down, found);
 
         setenv("QUILLON_SEARCH_FROM", "nowhere", 1);
         SendMessage(search, BM_CLICK, 0, 0);
-        EXPECT_EQ(messages.size(), 1u);
+        EXPECT_EQ(messages.size(), 2u);
         SendMessage(connect, BM_CLICK, 0, 0);
     });
     WSTRING chosen;

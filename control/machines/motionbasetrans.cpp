@@ -125,16 +125,18 @@ bool MOTIONBASETRANS::takeAnswer() {
         return false;
     const MOTION_REQUEST ended = std::move(*found);
     auto over = found;
-    // What walked before a stop walks no more, told or not.
+    // Told or not, what walked before a stop walks no more, and a motion is over before the next.
     if (ended.stops && (ended.succeeded || event.isUnanswered()))
         over = std::stable_partition(sent_.begin(), found, [](const MOTION_REQUEST& sent) {
             return !sent.travels && !sent.stops;
         });
+    else if (ended.queues && ended.succeeded)
+        over = sent_.begin();
     std::vector<MOTION_REQUEST> untold(over, found);
     sent_.erase(over, found + 1);
-    for (MOTION_REQUEST& walk : untold) {
-        walk.succeeded = false;
-        finish(walk);
+    for (MOTION_REQUEST& request : untold) {
+        request.succeeded = false;
+        finish(request);
     }
     finish(ended);
     return true;

@@ -14,6 +14,7 @@ struct MOTION_REQUEST {
     int pattern = -1;     ///< of a walk
     bool travels = false; ///< a walk, an approach or a turn
     bool stops = false;   ///< ends all that travels
+    bool queues = false;  ///< begins when all that was sent before it is over
     int number = -1;
     bool succeeded = false;
 };

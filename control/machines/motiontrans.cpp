@@ -38,7 +38,7 @@ bool MOTIONTRANS1::MOTIONTRANS::RequestMotion(int id, int code, bool flag1, bool
     const auto send = [=](KOVACORE& core, int* number) {
         return core.PlayMotion(number, code, flag1, flag2, kTargets[target]);
     };
-    return add({.id = id, .send = send, .outstanding = flag2 ? 2 : 1});
+    return add({.id = id, .send = send, .outstanding = flag2 ? 2 : 1, .queues = true});
 }
 
 Request MOTIONTRANS1::MOTIONTRANS::stopRequest() const {

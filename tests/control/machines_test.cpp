@@ -241,6 +241,15 @@ const Scenario kScenarios[] = {
          EXPECT_FALSE(r.host->PlayMotion(14, 14, 0, 0, 8)) << "no such target";
      },
      "PlayMotion:11,0,0,1 PlayMotion:12 <23:11=1> PlayMotion:13 <23:12=1> <23:13=1>"},
+    {"TakesAMotionForOverWhenTheNextOneHasEnded",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+         r.link.answersCommands = true;
+         r.host->PlayMotion(12, 12, 0, 0, 0);
+     },
+     "PlayMotion:11 PlayMotion:12 <23:11> <23:12=1>"},
     {"GoesOnAfterARefusedMotion",
      [](Rig& r) {
          remote(r);

@@ -122,7 +122,7 @@ void XS_SOUNDPANEL::PlayTouchMotion() {
     uint32_t motion;
     uint8_t mw, inf;
     // One for several pats: the others would come late, and end a walk that was begun meanwhile.
-    if (!IsMotionPending(kCodeTouchMotion) &&
+    if (!IsMotionPending(kCodeTouchMotion) && TakesMotionAtOnce() &&
         table.GetEntryKeys(table.FindEntryByTitle(u"TouchSensor"), &motion, &mw, &inf))
         PlayMotion(kCodeTouchMotion, int(motion), mw, inf, 0);
 }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int kCode = 100;
 constexpr int kDanceStepMs = 100, kPostureStepMs = 90'000;
+constexpr uint32_t kLongestWaitMs = 10'000;
 
 /// A draw from 0 to 99 lies down up to the first number, stands up to the second, else sits.
 constexpr struct Stage {
@@ -37,7 +38,7 @@ void DANCECTRL::Init(HINSTANCE instance, const CK_KOVA& robot, const StreamHandl
 
 void DANCECTRL::SetRunning(bool on) {
     if (on) {
-        startedAt_ = GetTickCount();
+        startedAt_ = freeAt_ = GetTickCount();
         danceTimer_.Start();
         postureTimer_.Start();
         return;
@@ -69,22 +70,33 @@ bool DANCECTRL::hasToYield() {
            (IsOtherMotionPending(kCode) || IsOtherWalkPending(kCode) || IsOtherNeckPending(kCode));
 }
 
+/// The robot has one step at a time. It may not have told the end of a motion: that of one more
+/// stands for it.
+bool DANCECTRL::takeTurn() {
+    if (!IsMotionPending(kCode) && !IsOtherMotionPending(kCode))
+        freeAt_ = GetTickCount();
+    else if (freeAt_ && GetTickCount() - *freeAt_ >= kLongestWaitMs && TakesMotionAtOnce())
+        freeAt_.reset();
+    else
+        return false;
+    return true;
+}
+
 void DANCECTRL::danceStep() {
-    if (!startedAt_ || isRobotBusy_ || isHeld_ || IsOtherAutomaticPending(kCode))
+    if (!startedAt_ || isRobotBusy_ || isHeld_)
         return;
     if (hasToYield())
         return endByItself();
+    if (IsOwnersWalkPending())
+        return;
 
     const SoundAnalysis sound = stream_->GetAnalysis();
     const MOTION_TABLE& table =
         GetMotionTable(usesSpeechTable_ ? kMotionTableTtsPlayer : kMotionTablePlayer);
-    Motion motion;
-    if (!table.PickDance(sound.beat, sound.level, &motion.id, &motion.mw, &motion.inf))
-        return;
-    if (motion == lastMotion_ && IsMotionPending(kCode))
-        return;
-    lastMotion_ = motion;
-    PlayMotion(kCode, int(motion.id), motion.mw, motion.inf, 0);
+    uint32_t motion = 0;
+    uint8_t mw = 0, inf = 0;
+    if (table.PickDance(sound.beat, sound.level, &motion, &mw, &inf) && takeTurn())
+        PlayMotion(kCode, int(motion), mw, inf, 0);
 }
 
 void DANCECTRL::postureStep() {

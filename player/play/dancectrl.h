@@ -33,16 +33,10 @@ public:
     void SetRandomSeed(uint32_t seed) { random_.setSeed(seed); }
 
 private:
-    struct Motion {
-        uint32_t id = 0;
-        uint8_t mw = 0, inf = 0;
-
-        bool operator==(const Motion&) const = default;
-    };
-
     void OnKovaEvent(int event, int, int, intptr_t, const int32_t*, const int32_t*) override;
 
     bool hasToYield();
+    bool takeTurn();
     void halt();
     void endByItself();
     void danceStep();
@@ -53,7 +47,7 @@ private:
     std::optional<uint32_t> startedAt_; ///< tick count, while it runs
     bool yields_ = true, isHeld_ = false, usesSpeechTable_ = false, isRobotBusy_ = false;
     bool ownerMoves_ = false;
-    Motion lastMotion_;
+    std::optional<uint32_t> freeAt_; ///< when no motion was pending; empty after one too many
     RandomDraw random_;
     XS_TIMERWND_timerwnd1 danceTimer_, postureTimer_;
 };

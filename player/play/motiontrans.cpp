@@ -10,10 +10,10 @@
 namespace MOTIONTRANS2 {
 namespace {
 
-enum RequestCode { kNoCode = 0, kCodeMotion = 100, kCodePosture = 101, kCodePrepare = 103 };
+enum RequestCode { kCodeMotion = 100, kCodePosture = 101, kCodePrepare = 103 };
 constexpr int kPreparingMotion = 0x300000;
-/// A robot can lose an answer, which must not silence all that follows.
-constexpr uint32_t kLongestWaitMs = 60'000;
+constexpr uint32_t kLongestWaitMs = 60'000; ///< after that it would be a surprise
+constexpr uint32_t kUsualAnswerMs = 10'000; ///< few motions take longer
 
 MediaHandle motionItem(int table, const MOTION_ENTRY& motion) {
     KOVAMEDIA2::MOTION_MEDIA item;
@@ -29,7 +29,7 @@ MOTION_TRANS::MOTION_TRANS()
                             {IDLE, EV_START, PREPARING, &MOTION_TRANS::prepare},
                             {PREPARING, EV_STEP, PREPARING, &MOTION_TRANS::awaitPreparation},
                             {PREPARING, EV_GIVE_UP, IDLE, &MOTION_TRANS::giveUp},
-                            {PREPARING, EV_STOP, IDLE, &MOTION_TRANS::restoreSound},
+                            {PREPARING, EV_STOP, IDLE},
                             {PREPARING, EV_PREPARED, RUNNING, &MOTION_TRANS::begin},
                             {RUNNING, EV_STEP, RUNNING, &MOTION_TRANS::finishWhenAnswered},
                             {RUNNING, EV_GIVE_UP, IDLE, &MOTION_TRANS::giveUp},
@@ -47,7 +47,8 @@ void MOTION_TRANS::Init(const PlayServices& services) {
 
 void MOTION_TRANS::Play(const MediaHandle& item, bool isAskedFor) {
     item_ = item ? item->Clone() : MediaHandle();
-    mayEndWalk_ = isAskedFor;
+    isAskedFor_ = isAskedFor;
+    walksBefore_ = GetWalkCount();
     post(EV_START);
 }
 
@@ -70,8 +71,7 @@ WSTRING MOTION_TRANS::GetTitle() const {
 }
 
 bool MOTION_TRANS::IsHeldUpByWalk() {
-    return state() == PREPARING && waitingSince_ && !IsOtherAutomaticPending(kNoCode) &&
-           IsOtherWalkPending(kNoCode);
+    return state() == PREPARING && waitingSince_ && IsOwnersWalkPending();
 }
 
 void MOTION_TRANS::OnKovaEvent(int event, int code, int value, intptr_t, const int32_t*,
@@ -94,37 +94,45 @@ void MOTION_TRANS::prepare() {
     wasAccepted_ = false;
     if (services_.patience && services_.patience->isOver())
         return post(EV_GIVE_UP);
-    speaker_.remember();
-    if (!services_.stream->IsPlaying())
-        AudioOutStop();
     waitingSince_ = GetTickCount();
+    askedAt_.reset();
     prepareWhenFree();
 }
 
+/// The robot keeps the order of what it is asked for, and a walk gives way to what comes after it.
 void MOTION_TRANS::prepareWhenFree() {
-    // A walk that begins from now on comes first.
-    const bool comesFirst = std::exchange(mayEndWalk_, false);
-    const bool isWalking = !comesFirst && IsOtherWalkPending(kNoCode);
-    if ((isWalking || IsOtherAutomaticPending(kNoCode)) &&
-        GetTickCount() - *waitingSince_ < kLongestWaitMs)
-        return;
+    bool hasToWait = !TakesMotionAtOnce();
+    if (!isAskedFor_) {
+        hasToWait |= IsOwnersWalkPending();
+        walksBefore_ = GetWalkCount();
+    }
+    if (hasToWait)
+        return postIf(GetTickCount() - *waitingSince_ >= kLongestWaitMs, EV_STOP);
     waitingSince_.reset();
-    if (isWalking) // it would be a surprise by now
-        return post(EV_STOP);
-    postIf(!PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0), EV_PREPARED);
+    postIf(!askToPrepare(), EV_PREPARED);
+}
+
+bool MOTION_TRANS::askToPrepare() {
+    askedAt_ = GetTickCount();
+    return PlayMotion(kCodePrepare, kPreparingMotion, 1, 0, 0);
 }
 
 void MOTION_TRANS::awaitPreparation() {
     if (waitingSince_)
         prepareWhenFree();
+    if (hasWalkBegun()) // a later wish
+        return post(EV_STOP);
     awaitRobot();
 }
 
 void MOTION_TRANS::begin() {
     waitingSince_.reset();
+    speaker_.remember();
+    if (!hasWalkBegun() && !services_.stream->IsPlaying())
+        AudioOutStop(); // waits for the robot, and a walk may begin meanwhile
     if (inFlight_ == 0)
         hasFailed_ = false;
-    if (item_ && item_->GetKind() == MediaKind::Motion)
+    if (!hasWalkBegun() && item_ && item_->GetKind() == MediaKind::Motion)
         send();
     else
         post(EV_FINISHED);
@@ -137,6 +145,7 @@ void MOTION_TRANS::send() {
     uint32_t id = 0;
     uint8_t mw = 0, inf = 0;
     motion->GetMotion(nullptr, &id, &mw, &inf);
+    askedAt_ = GetTickCount();
     ++inFlight_; // the answer may come within the request
     if (PlayMotion(kCodeMotion, int(id), mw, inf, 0))
         wasAccepted_ = true;
@@ -146,8 +155,15 @@ void MOTION_TRANS::send() {
     postIf(!wasAccepted_ && inFlight_ == 0, EV_FINISHED);
 }
 
+/// It may have lost an answer. That to one more request stands for it.
 void MOTION_TRANS::awaitRobot() {
-    postIf(services_.patience && !services_.patience->waitsOn(), EV_GIVE_UP);
+    if (services_.patience && !services_.patience->waitsOn())
+        return post(EV_GIVE_UP);
+    if (!askedAt_ || GetTickCount() - *askedAt_ < kUsualAnswerMs || !TakesMotionAtOnce() ||
+        IsOwnersWalkPending())
+        return;
+    askToPrepare();
+    askedAt_.reset();
 }
 
 void MOTION_TRANS::finishWhenAnswered() {

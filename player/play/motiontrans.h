@@ -11,16 +11,18 @@ namespace MOTIONTRANS2 {
 
 /// Plays motions on the robot, with its speaker closed meanwhile unless the computer plays
 /// something. It ends at the first step after the robot has answered them all.
+///
+/// The owner's last wish wins. A motion that he asks for ends the walk that is under way, and a
+/// walk that he asks for before it has begun takes its place. One that nobody has just asked for
+/// waits for the end of a walk, but not long.
 class MOTION_TRANS : public Transaction<MOTION_TRANS>, private KOVACTRLMANAGER1::CK_KOVA {
 public:
     MOTION_TRANS();
     /// It needs no dance control.
     void Init(const PlayServices& services);
 
-    // While one runs, the next queues up in the robot. A run waits until the program's earlier
-    // motions are over: what the robot gets late would end a walk that was begun meanwhile.
-    /// Anything but a motion item moves nothing. One that nobody has just asked for waits for the
-    /// end of a walk, too, but not long: then it is left out.
+    // While one runs, the next queues up in the robot.
+    /// Anything but a motion item moves nothing.
     void Play(const HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA>& item, bool isAskedFor = true);
     /// A motion that the table does not know is sent as motion 0.
     void PlayKeys(int table, uint32_t motion, uint8_t mw, uint8_t inf, bool isAskedFor = true);
@@ -46,7 +48,9 @@ private:
 
     void prepare();
     void prepareWhenFree();
+    bool askToPrepare();
     void awaitPreparation();
+    bool hasWalkBegun() { return GetWalkCount() != walksBefore_; }
     void begin();
     void send();
     void awaitRobot();
@@ -61,7 +65,9 @@ private:
     HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA> item_;
     int inFlight_ = 0;                     ///< also those of a run that was stopped
     std::optional<uint32_t> waitingSince_; ///< until the robot is asked to prepare
-    bool mayEndWalk_ = false;
+    std::optional<uint32_t> askedAt_;      ///< empty after one request too many
+    int walksBefore_ = 0;                  ///< those that it may end, or has waited for
+    bool isAskedFor_ = false;
     bool hasFailed_ = false, repeats_ = false, wasAccepted_ = false;
 };
 

@@ -294,6 +294,14 @@ bool CK_KOVA::IsOtherAutomaticPending(int code) {
     return shared_->IsOtherAutomaticPending(stamped(code));
 }
 
+bool CK_KOVA::IsOwnersWalkPending() {
+    return shared_->IsOwnersWalkPending();
+}
+
+bool CK_KOVA::TakesMotionAtOnce() {
+    return shared_->TakesMotionAtOnce();
+}
+
 bool CK_KOVA::IsMotionPending(int code) {
     return ask(&Slots::IsMotionPending, stamped(code));
 }
@@ -318,6 +326,10 @@ bool CK_KOVA::IsOtherWalkPending(int code) {
     return ask(&Slots::IsOtherWalkPending, stamped(code));
 }
 
+int CK_KOVA::GetWalkCount() {
+    return shared_->GetWalkCount();
+}
+
 bool CK_KOVA::StopWalking() {
     return ask(&Slots::StopWalking);
 }
@@ -331,6 +343,7 @@ bool CK_KOVA::DoHeader(int code, int kind) {
 }
 
 bool CK_KOVA::DoWalking(int code, int pattern, int angle, int distance) {
+    shared_->NoteWalk();
     return ask(&Slots::DoWalking, stamped(code), pattern, angle, distance);
 }
 
@@ -339,6 +352,7 @@ bool CK_KOVA::GetWalkingPattern(int* pattern) {
 }
 
 bool CK_KOVA::DoApproach(int code, int pattern, int target) {
+    shared_->NoteWalk();
     return ask(&Slots::DoApproach, stamped(code), pattern, target);
 }
 
@@ -351,6 +365,7 @@ bool CK_KOVA::RestorePosture(int code) {
 }
 
 bool CK_KOVA::TurnBody(int code, int angle) {
+    shared_->NoteWalk();
     return ask(&Slots::TurnBody, stamped(code), angle);
 }
 

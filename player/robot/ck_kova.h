@@ -106,12 +106,18 @@ public:
     void MarkAsAutomatic(int code);
     /// Any such request of the program is unanswered, but for those of this code and handle.
     bool IsOtherAutomaticPending(int code);
+    /// Likewise a walk, a kick or a posture that is none of those.
+    bool IsOwnersWalkPending();
+    /// Whether the robot would get a motion now. It has two at most: the next one comes late, and
+    /// would end a walk that was begun meanwhile.
+    bool TakesMotionAtOnce();
     bool IsMotionPending(int code);
     bool IsOtherMotionPending(int code); ///< of another code or handle
     bool PlayMotion(int code, int motion, int flag1, int flag2, int target);
     bool StopMotion();
     bool IsWalkPending(int code);
     bool IsOtherWalkPending(int code);
+    int GetWalkCount(); ///< how often anybody has asked for a walk, an approach or a turn
     bool StopWalking();
     bool DoKick(int code, int kind);
     bool DoHeader(int code, int kind);

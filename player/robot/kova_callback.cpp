@@ -47,6 +47,20 @@ bool KOVA_CALLBACK::IsOtherAutomaticPending(int code) const {
            });
 }
 
+bool KOVA_CALLBACK::IsOwnersWalkPending() const {
+    if (!isUnderControl_)
+        return false;
+    const auto own = std::ranges::find_if(
+        automatic_, [this](int each) { return interface_->IsWalkPending(each); });
+    return interface_->IsOtherWalkPending(own == automatic_.end() ? -1 : *own);
+}
+
+bool KOVA_CALLBACK::TakesMotionAtOnce() const {
+    return !isUnderControl_ || std::ranges::none_of(automatic_, [this](int each) {
+        return interface_->IsMotionPending(each) && interface_->IsOtherMotionPending(each);
+    });
+}
+
 void KOVA_CALLBACK::Notify(int id, int event, int code, int value, intptr_t data,
                            const int32_t* values, const int32_t* extra) {
     if (id == kEverybody) {

@@ -44,6 +44,11 @@ public:
     void MarkAsAutomatic(int code) { automatic_.push_back(code); }
     /// Without remote control nothing is under way, though the component may still keep it.
     bool IsOtherAutomaticPending(int code) const;
+    bool IsOwnersWalkPending() const;
+    bool TakesMotionAtOnce() const;
+
+    void NoteWalk() { ++walks_; }
+    int GetWalkCount() const { return walks_; }
 
     /// Null when the component is not loaded or gave no instance.
     KOVACONTROL_DLL1::KOVA_INTERFACE* GetInterface() const { return interface_; }
@@ -56,6 +61,7 @@ private:
 
     std::vector<Entry> entries_;
     std::vector<int> automatic_;
+    int walks_ = 0;
     bool isUnderControl_ = false;
     std::shared_ptr<DLLCONTROL> library_;
     KOVACONTROL_DLL1::KOVA_INTERFACE* interface_;

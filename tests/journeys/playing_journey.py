@@ -150,6 +150,24 @@ class Playing(LibraryJourney):
         self.wait_title("a")
         self.find(DANCE).wait(checked=True)
 
+    def test_a_motion_or_a_pat_is_answered_soon_whatever_the_robot_does(self):
+        self.start_in_library()
+        self.add_songs()
+        self.choose(LIBRARY, MY_MUSIC, "Songs")
+        self.play_row("a")
+        self.find(ROBOT_VIEW).click()
+        self.find("ActionCtrlPanel1 #motionTab").click()
+        self.find("MotionPanel1 #motions", "Bow").click()
+        self.robot.wait_for(DANCE_STEP)
+        self.find("MotionPanel1 #play").click()
+        self.robot.wait_for("motion .* Bow", patience=10)
+        self.robot.wait_for(DANCE_STEP)
+        forward = self.find("ControlPanel1 #forward").click()
+        self.robot.wait_for("walk")
+        self.robot.order("pat head chin")
+        self.robot.wait_for("motion .* TouchSensor", patience=10)
+        forward.wait(checked=False)
+
     def test_stations_and_feeds_go_on(self):
         web = self.folder / "web"
         site = self.serve(Server, directory=web)

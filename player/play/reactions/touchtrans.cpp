@@ -7,7 +7,7 @@ namespace TOUCHTRANS2 {
 
 TOUCH_TRANS::TOUCH_TRANS()
     : Transaction(this, {
-                            {IDLE, EV_START, REACTING, &TOUCH_TRANS::begin},
+                            {IDLE, EV_START, REACTING, &TOUCH_TRANS::react},
 
                             {REACTING, EV_STEP, REACTING, &TOUCH_TRANS::awaitMotion},
                             {REACTING, EV_DONE, READING, &TOUCH_TRANS::read},
@@ -21,7 +21,6 @@ TOUCH_TRANS::TOUCH_TRANS()
 
 void TOUCH_TRANS::Init(const PlayServices& services) {
     services_ = services;
-    robot_.Attach(*services.robot);
     plans_.Init(services);
     motion_.Init(services);
 }
@@ -36,12 +35,6 @@ WSTRING TOUCH_TRANS::GetTitle() const {
     return GetMessageText(kTextTouchPrefix).Concat(plans_.GetTitle());
 }
 
-void TOUCH_TRANS::begin() {
-    speaker_.remember();
-    robot_.AudioOutStop();
-    react();
-}
-
 void TOUCH_TRANS::react() {
     services_.dance->SetYield(false);
     motion_.PlayReaction(u"TouchSensor");
@@ -52,18 +45,13 @@ void TOUCH_TRANS::reactAgain() {
     react();
 }
 
-void TOUCH_TRANS::endReaction() {
-    services_.dance->SetYield(true);
-    speaker_.restore();
-}
-
 void TOUCH_TRANS::stopReaction() {
-    endReaction();
+    services_.dance->SetYield(true);
     motion_.Stop();
 }
 
 void TOUCH_TRANS::read() {
-    endReaction();
+    services_.dance->SetYield(true);
     plans_.Start();
 }
 

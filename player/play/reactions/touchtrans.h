@@ -20,19 +20,15 @@ private:
     enum State { IDLE, REACTING, READING };
     enum Event { EV_START, EV_STEP, EV_STOP, EV_DONE };
 
-    void begin();
     void react();
     void reactAgain();
     void awaitMotion() { postIf(motion_.IsIdle(), EV_DONE); }
-    void endReaction();
     void stopReaction();
     void read();
     void awaitReading() { postIf(plans_.IsIdle(), EV_DONE); }
     void stopReading() { plans_.Stop(); }
 
     PlayServices services_;
-    KOVACTRLMANAGER1::SilentKova robot_;
-    RobotSpeaker speaker_{robot_, services_};
     READPLAYTRANS2::READPLAY_TRANS plans_;
     MOTIONTRANS2::MOTION_TRANS motion_;
 };

@@ -136,7 +136,6 @@ void VOICERECOG_TRANS::goOnWithoutControl() {
 }
 
 void VOICERECOG_TRANS::react() {
-    AudioOutStop();
     services_.dance->SetYield(false);
     if (!motion_.PlayReaction(u"VoiceRecognition"))
         motion_.PlayKeys(kMotionTableSystem, 0, 0, 0);

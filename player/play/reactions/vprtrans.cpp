@@ -97,7 +97,6 @@ void VPR_TRANS::goOnWithoutControl() {
 
 void VPR_TRANS::react() {
     services_.dance->SetYield(false);
-    AudioOutStop();
     if (!motion_.PlayReaction(u"VPR"))
         motion_.PlayKeys(kMotionTableSystem, 0, 0, 0);
 }

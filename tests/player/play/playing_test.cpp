@@ -192,6 +192,39 @@ TEST_F(Playing, AMotionStoppedHalfWayRestoresThePostureButEndsNoWalk) {
     }
 }
 
+TEST_F(Playing, OfAWalkAndAMotionTheOneThatIsAskedForLastWins) {
+    MOTIONTRANS2::MOTION_TRANS motion;
+    motion.Init({database, &root, stream, {}});
+    KOVACTRLMANAGER1::SilentKova dance;
+    dance.Attach(root);
+    dance.MarkAsAutomatic(1);
+    robot.beUnderControl();
+    enum { kNoWalk, kWalkBefore, kWalkAfter };
+    for (const int order : {kNoWalk, kWalkBefore, kWalkAfter}) {
+        SCOPED_TRACE(order);
+        robot.motions.clear();
+        const auto walkIf = [&](int moment) {
+            if (order != moment)
+                return;
+            root.DoWalking(1, gait::kForward, 0, 0);
+            robot.othersWalk = true;
+        };
+        dance.PlayMotion(1, 0x12345, 0, 0, 0); // a step that is not over yet
+        walkIf(kWalkBefore);
+        motion.PlayReaction(u"VPR");
+        motion.Step();
+        walkIf(kWalkAfter);
+        EXPECT_TRUE(robot.isSpeakerOn);
+        for (int answer = 0; answer < 3; ++answer) {
+            robot.answerLate();
+            motion.Step();
+        }
+        EXPECT_TRUE(motion.IsIdle());
+        EXPECT_EQ(std::ranges::count(robot.motions, reaction(u"VPR")), order != kWalkAfter);
+        robot.othersWalk = false;
+    }
+}
+
 TEST_F(Playing, OfItsMotionsOnlyThoseThatTheOwnerAsksForEndHisWalk) {
     robot.beUnderControl();
     hub->SetDance(true);
@@ -205,6 +238,7 @@ TEST_F(Playing, OfItsMotionsOnlyThoseThatTheOwnerAsksForEndHisWalk) {
 
     robot.answer = Answer::Late;
     runFor(5000);
+    EXPECT_TRUE(robot.isSpeakerOn) << "others may want to say something";
     clock.advance(60'000); // a long walk
     runFor(5000);
     EXPECT_THAT(motions(), SizeIs(1));

@@ -214,7 +214,7 @@ TEST_F(Reactions, AStopDuringTheMotionBringsTheSoundBack) {
         [&] { hub->PlayTouch(); }};
     for (const auto& start : starts) {
         start();
-        EXPECT_FALSE(robot.isSpeakerOn);
+        EXPECT_TRUE(runUntil([this] { return !robot.isSpeakerOn; }));
         hub->Stop();
         runFor(100);
         EXPECT_TRUE(robot.isSpeakerOn);

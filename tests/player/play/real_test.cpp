@@ -262,6 +262,49 @@ TEST_F(Real, ACardAndAPatAreAnsweredByMotionAndSound) {
     EXPECT_TRUE(root.IsAudioOutPlaying());
 }
 
+TEST_F(Real, AnEndThatTheRobotDoesNotTellHoldsUpNothingForLong) {
+    takeControl();
+    hub->SetDance(true);
+    const int dances = database->GetChild(special(SpecialFolder::Motion), 4);
+    const int twist = database->GetChild(dances, 0), waltz = database->GetChild(dances, 1);
+    const int song = addTone(addFolder(), 1000, 60);
+    const std::function<void()> playList = [&] { hub->PlaySequence(twist, dances, dances, false); };
+    const std::function<void()> stop = [&] { hub->Stop(); }, goOn = [] {};
+    const struct {
+        std::function<void()> begin;
+        const char* lost;
+        std::function<void()> end, wish;
+        const char* next;
+    } cases[] = {{playList, "Twist", stop, [&] { play(waltz); }, "Waltz"},
+                 {playList, "Twist", stop, [&] { hub->PlayTouch(); }, "TouchSensor"},
+                 {playList, "Twist", stop, [&] { play(song); }, "Breathe"},
+                 {playList, "Twist", goOn, goOn, "Waltz"},
+                 {[&] { play(song); }, "Breathe", goOn, goOn, "Breathe"}};
+    for (const auto& [begin, lost, end, wish, next] : cases) {
+        SCOPED_TRACE(std::string(lost) + ", " + next);
+        size_t seen = logged("motion").size();
+        const auto moves = [&](const char* title) {
+            const std::vector<std::string> lines = logged("motion");
+            return Value(std::span(lines).subspan(seen), Contains(HasSubstr(title)));
+        };
+        begin();
+        ASSERT_TRUE(runUntil([&] { return moves(lost); }));
+        standin::Script silent;
+        silent.completesMotions = false;
+        robot.setScript(silent);
+        runFor(1000);
+        robot.setScript({});
+        end();
+        seen = logged("motion").size();
+        wish();
+        runFor(500);
+        clock.jump(10'000);
+        EXPECT_TRUE(runUntil([&] { return moves(next); }, 5));
+        hub->Stop();
+        runFor(1500);
+    }
+}
+
 TEST_F(Real, NewsAndDiaryAreReadOnCommand) {
     takeControl();
     root.SensorTransferStart();

@@ -173,7 +173,7 @@ void MOTIONBASETRANS::sendStop() {
     MOTION_REQUEST stop = stopRequest();
     if (stop.send && stop.send(*core_, &stop.number)) {
         stop.succeeded = true;
-        sent_.push_front(std::move(stop));
+        sent_.push_back(std::move(stop));
     }
     if (sent_.empty())
         machine_.PostEvent(EV_DONE);

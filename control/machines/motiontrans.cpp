@@ -42,9 +42,10 @@ bool MOTIONTRANS1::MOTIONTRANS::RequestMotion(int id, int code, bool flag1, bool
 }
 
 Request MOTIONTRANS1::MOTIONTRANS::stopRequest() const {
-    return {.send = [](KOVACORE& core, int* number) {
+    const auto send = [](KOVACORE& core, int* number) {
         return core.PlayMotion(number, 0, false, false, 0);
-    }};
+    };
+    return {.send = send, .queues = true};
 }
 
 // --- head --------------------------------------------------------------------------------------

@@ -203,13 +203,22 @@ const Scenario kScenarios[] = {
          EXPECT_TRUE(r.host->StopRemoteControl());
      },
      "DoWalking:1 DoWalking:10 <23:11=1> InternalControl <8>"},
-    {"GivesControlBackAlthoughTheRobotDoesNotTellTheEndOfAMotion",
+    {"GivesControlBackAtOnceWhenTheRobotHasEndedAMotionWithoutAWord",
      [](Rig& r) {
          remote(r);
          r.link.answersCommands = false;
          r.host->PlayMotion(11, 11, 0, 0, 0);
          r.link.answersCommands = true;
          r.host->StopRemoteControl();
+     },
+     "PlayMotion:11 PlayMotion <23:11> InternalControl <8>"},
+    {"GivesControlBackAfterHalfAMinuteToARobotThatDoesNotAnswer",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+         r.host->StopRemoteControl();
+         r.link.answersCommands = true;
          for (int i = 0; i < kSettlesInHalfAMinute; ++i)
              r.settle();
      },

@@ -19,7 +19,7 @@ namespace {
 
 constexpr uint64_t kFileTime1970 = 116'444'736'000'000'000;
 constexpr size_t kReadBlock = 64 * 1024;
-constexpr size_t kCopiedPiece = 4 << 20; ///< a slow stick takes seconds for it
+constexpr size_t kCopiedPiece = 2 << 20; ///< a slow stick takes seconds for it
 
 FileTime toFileTime(const timespec& time) {
     return kFileTime1970 + FileTime(time.tv_sec) * kFileTimeSecond + FileTime(time.tv_nsec / 100);

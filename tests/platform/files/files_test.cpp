@@ -193,13 +193,13 @@ TEST_F(Files, ACopyIsWholeAndKeepsItsTime) {
 
 TEST_F(Files, ACopyCountsWhatHasReachedTheDiskAndLeavesNothingWhenItIsCancelled) {
     const std::string from = own_ + "/film", to = own_ + "/copy";
-    ASSERT_TRUE(saveFile(from, std::string(10'000'000, 'f')));
+    ASSERT_TRUE(saveFile(from, std::string(5'000'000, 'f')));
     CopyProgress progress;
     std::vector<uint64_t> counted;
     onDataSync = [&] { counted.push_back(progress.copied); };
     ASSERT_TRUE(copyFile(from, to, &progress));
-    EXPECT_EQ(counted, (std::vector<uint64_t>{0, 4 << 20, 8 << 20}));
-    EXPECT_EQ(progress.copied, 10'000'000u);
+    EXPECT_EQ(counted, (std::vector<uint64_t>{0, 2 << 20, 4 << 20}));
+    EXPECT_EQ(progress.copied, 5'000'000u);
 
     fs::remove(to);
     onDataSync = [&] { progress.cancel = true; };

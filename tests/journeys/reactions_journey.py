@@ -2,6 +2,7 @@
 
 from harness import *
 
+LOUDNESS = "ImagePanel1 ImageIndicateWnd2"
 PAT, NO_PLANS, VOICE, DIARY_OPENING = 171100, 170502, 170900, 302800
 
 
@@ -14,6 +15,8 @@ class Reactions(Journey):
 
     def test_a_pat_asks_for_the_plans(self):
         self.start_connected()
+        self.robot.order("noise")  # a touch counts once the program has been told that nothing is touched
+        wait_until(lambda: self.find(LOUDNESS).value > 0.9, "a report of the sensors")
         self.robot.order("touch head chin")
         self.robot.wait_for("motion .*TouchSensor")
         self.robot.order("release head chin")

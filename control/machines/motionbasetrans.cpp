@@ -4,11 +4,14 @@
 #include <utility>
 #include <vector>
 
+#include "platform/core/clock.h"
+
 namespace MOTIONBASETRANS1 {
 
 namespace {
 constexpr size_t kMostSent = 2;
-}
+constexpr uint32_t kSilenceMs = 5000;
+} // namespace
 
 MOTIONBASETRANS::MOTIONBASETRANS() : LinkTrans(this, STATES) {
     constexpr auto endAll = &MOTIONBASETRANS::endAll;
@@ -75,15 +78,18 @@ void MOTIONBASETRANS::resume() {
         machine_.PostEvent(EV_REQUEST);
 }
 
-bool MOTIONBASETRANS::mayTakeNext() const {
-    return !waiting_.empty() && sent_.size() < kMostSent;
+/// The robot may have lost the ends of two motions. That of a third one stands for them.
+bool MOTIONBASETRANS::hasRoom() const {
+    return sent_.size() < kMostSent ||
+           (sent_.back().queues && GetTickCount() - sentAt_ >= kSilenceMs);
 }
 
 void MOTIONBASETRANS::sendNext() {
-    if (mayTakeNext()) {
+    if (!waiting_.empty() && hasRoom()) {
         MOTION_REQUEST request = std::move(waiting_.front());
         waiting_.pop_front();
         isSending_ = true;
+        sentAt_ = GetTickCount();
         request.succeeded = request.send(*core_, &request.number);
         isSending_ = false;
         if (request.succeeded)
@@ -93,7 +99,7 @@ void MOTIONBASETRANS::sendNext() {
     }
     if (isEmpty())
         machine_.PostEvent(EV_DONE);
-    else if (mayTakeNext())
+    else if (!waiting_.empty() && hasRoom())
         machine_.PostEvent(EV_REQUEST); // what is with the robot may be a walk that never ends
 }
 
@@ -160,7 +166,7 @@ void MOTIONBASETRANS::finish(const MOTION_REQUEST& request) {
 void MOTIONBASETRANS::beginStop() {
     for (MOTION_REQUEST& request : sent_)
         request.succeeded = false; // until the robot says so: the wait may be given up
-    if (sent_.size() < kMostSent)
+    if (hasRoom())
         machine_.PostEvent(EV_DONE);
 }
 

@@ -20,7 +20,7 @@ struct MOTION_REQUEST {
 };
 
 /// Brings requests for the robot's body into order: two of them are with the robot at most, the
-/// others wait.
+/// others wait. A motion waits no longer than the robot may be silent.
 class MOTIONBASETRANS : public LinkTrans<MOTIONBASETRANS> {
 public:
     virtual ~MOTIONBASETRANS() = default;
@@ -48,7 +48,7 @@ private:
     enum Event { EV_REQUEST = EV_OWN, EV_INTERRUPT, EV_DONE };
 
     bool takesRequests() const;
-    bool mayTakeNext() const;
+    bool hasRoom() const;
     void resume();
     void sendNext();
     void sendInterruption();
@@ -64,6 +64,7 @@ private:
     void finish(const MOTION_REQUEST& request);
 
     std::deque<MOTION_REQUEST> sent_, waiting_; ///< oldest first
+    uint32_t sentAt_ = 0;                       ///< the last of them
     MOTION_REQUEST interruption_;
     bool isSending_ = false; ///< a request that is in neither list meanwhile
     bool isEnding_ = false;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kCode = 100;
 constexpr int kDanceStepMs = 100, kPostureStepMs = 90'000;
-constexpr uint32_t kLongestWaitMs = 10'000;
+constexpr uint32_t kUsualAnswerMs = 10'000;
 
 /// A draw from 0 to 99 lies down up to the first number, stands up to the second, else sits.
 constexpr struct Stage {
@@ -38,7 +38,8 @@ void DANCECTRL::Init(HINSTANCE instance, const CK_KOVA& robot, const StreamHandl
 
 void DANCECTRL::SetRunning(bool on) {
     if (on) {
-        startedAt_ = freeAt_ = GetTickCount();
+        startedAt_ = turnAt_ = GetTickCount();
+        patienceMs_ = kUsualAnswerMs;
         danceTimer_.Start();
         postureTimer_.Start();
         return;
@@ -70,15 +71,14 @@ bool DANCECTRL::hasToYield() {
            (IsOtherMotionPending(kCode) || IsOtherWalkPending(kCode) || IsOtherNeckPending(kCode));
 }
 
-/// The robot has one step at a time. It may not have told the end of a motion: that of one more
-/// stands for it.
+/// The robot has one step at a time. It may not have told the end of a motion, that of one more
+/// stands for it; or it only takes long.
 bool DANCECTRL::takeTurn() {
-    if (!IsMotionPending(kCode) && !IsOtherMotionPending(kCode))
-        freeAt_ = GetTickCount();
-    else if (freeAt_ && GetTickCount() - *freeAt_ >= kLongestWaitMs && TakesMotionAtOnce())
-        freeAt_.reset();
-    else
+    const bool isFree = !IsMotionPending(kCode) && !IsOtherMotionPending(kCode);
+    if (!isFree && GetTickCount() - turnAt_ < patienceMs_)
         return false;
+    patienceMs_ = isFree ? kUsualAnswerMs : 2 * patienceMs_;
+    turnAt_ = GetTickCount();
     return true;
 }
 

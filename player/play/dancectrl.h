@@ -47,7 +47,7 @@ private:
     std::optional<uint32_t> startedAt_; ///< tick count, while it runs
     bool yields_ = true, isHeld_ = false, usesSpeechTable_ = false, isRobotBusy_ = false;
     bool ownerMoves_ = false;
-    std::optional<uint32_t> freeAt_; ///< when no motion was pending; empty after one too many
+    uint32_t turnAt_ = 0, patienceMs_ = 0; ///< the last turn, and how long it may take
     RandomDraw random_;
     XS_TIMERWND_timerwnd1 danceTimer_, postureTimer_;
 };

@@ -95,20 +95,21 @@ void MOTION_TRANS::prepare() {
     if (services_.patience && services_.patience->isOver())
         return post(EV_GIVE_UP);
     waitingSince_ = GetTickCount();
-    askedAt_.reset();
     prepareWhenFree();
 }
 
 /// The robot keeps the order of what it is asked for, and a walk gives way to what comes after it.
 void MOTION_TRANS::prepareWhenFree() {
-    bool hasToWait = !TakesMotionAtOnce();
+    const uint32_t waited = GetTickCount() - *waitingSince_;
+    bool hasToWait = !TakesMotionAtOnce() && waited < kUsualAnswerMs;
     if (!isAskedFor_) {
         hasToWait |= IsOwnersWalkPending();
         walksBefore_ = GetWalkCount();
     }
     if (hasToWait)
-        return postIf(GetTickCount() - *waitingSince_ >= kLongestWaitMs, EV_STOP);
+        return postIf(waited >= kLongestWaitMs, EV_STOP);
     waitingSince_.reset();
+    patienceMs_ = kUsualAnswerMs;
     postIf(!askToPrepare(), EV_PREPARED);
 }
 
@@ -146,6 +147,7 @@ void MOTION_TRANS::send() {
     uint8_t mw = 0, inf = 0;
     motion->GetMotion(nullptr, &id, &mw, &inf);
     askedAt_ = GetTickCount();
+    patienceMs_ = kUsualAnswerMs;
     ++inFlight_; // the answer may come within the request
     if (PlayMotion(kCodeMotion, int(id), mw, inf, 0))
         wasAccepted_ = true;
@@ -155,15 +157,14 @@ void MOTION_TRANS::send() {
     postIf(!wasAccepted_ && inFlight_ == 0, EV_FINISHED);
 }
 
-/// It may have lost an answer. That to one more request stands for it.
+/// It may have lost an answer, that to one more request stands for it; or it only takes long.
 void MOTION_TRANS::awaitRobot() {
     if (services_.patience && !services_.patience->waitsOn())
         return post(EV_GIVE_UP);
-    if (!askedAt_ || GetTickCount() - *askedAt_ < kUsualAnswerMs || !TakesMotionAtOnce() ||
-        IsOwnersWalkPending())
+    if (waitingSince_ || GetTickCount() - askedAt_ < patienceMs_ || IsOwnersWalkPending())
         return;
+    patienceMs_ *= 2;
     askToPrepare();
-    askedAt_.reset();
 }
 
 void MOTION_TRANS::finishWhenAnswered() {

@@ -65,7 +65,8 @@ private:
     HEAPHANDLE_handle2<KOVAMEDIA2::MEDIA> item_;
     int inFlight_ = 0;                     ///< also those of a run that was stopped
     std::optional<uint32_t> waitingSince_; ///< until the robot is asked to prepare
-    std::optional<uint32_t> askedAt_;      ///< empty after one request too many
+    uint32_t askedAt_ = 0;                 ///< the robot, for whatever
+    uint32_t patienceMs_ = 0;              ///< from then on
     int walksBefore_ = 0;                  ///< those that it may end, or has waited for
     bool isAskedFor_ = false;
     bool hasFailed_ = false, repeats_ = false, wasAccepted_ = false;

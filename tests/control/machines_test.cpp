@@ -259,6 +259,18 @@ const Scenario kScenarios[] = {
          r.host->PlayMotion(12, 12, 0, 0, 0);
      },
      "PlayMotion:11 PlayMotion:12 <23:11> <23:12=1>"},
+    {"SendsAThirdMotionWhenTheRobotIsSilentAboutTwo",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+         r.host->PlayMotion(12, 12, 0, 0, 0);
+         for (int i = 0; i < 3; ++i)
+             r.settle();
+         r.link.answersCommands = true;
+         r.host->PlayMotion(13, 13, 0, 0, 0);
+     },
+     "PlayMotion:11 PlayMotion:12 PlayMotion:13 <23:11> <23:12> <23:13=1>"},
     {"GoesOnAfterARefusedMotion",
      [](Rig& r) {
          remote(r);

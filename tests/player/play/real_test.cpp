@@ -275,12 +275,14 @@ TEST_F(Real, AnEndThatTheRobotDoesNotTellHoldsUpNothingForLong) {
         const char* lost;
         std::function<void()> end, wish;
         const char* next;
+        bool isLongSilent = false; ///< about a second motion, too
     } cases[] = {{playList, "Twist", stop, [&] { play(waltz); }, "Waltz"},
+                 {playList, "Twist", stop, [&] { play(waltz); }, "Waltz", true},
                  {playList, "Twist", stop, [&] { hub->PlayTouch(); }, "TouchSensor"},
                  {playList, "Twist", stop, [&] { play(song); }, "Breathe"},
                  {playList, "Twist", goOn, goOn, "Waltz"},
                  {[&] { play(song); }, "Breathe", goOn, goOn, "Breathe"}};
-    for (const auto& [begin, lost, end, wish, next] : cases) {
+    for (const auto& [begin, lost, end, wish, next, isLongSilent] : cases) {
         SCOPED_TRACE(std::string(lost) + ", " + next);
         size_t seen = logged("motion").size();
         const auto moves = [&](const char* title) {
@@ -293,6 +295,10 @@ TEST_F(Real, AnEndThatTheRobotDoesNotTellHoldsUpNothingForLong) {
         silent.completesMotions = false;
         robot.setScript(silent);
         runFor(1000);
+        if (isLongSilent) {
+            clock.jump(10'000);
+            runFor(1000);
+        }
         robot.setScript({});
         end();
         seen = logged("motion").size();

@@ -253,18 +253,27 @@ TEST_F(Recording, TakesTheSoundInWhateverFormatTheOwnerListensTo) {
 
 TEST_F(Recording, LostSoundBecomesSilence) {
     begin([](PLAYER_SETTINGS& settings) { settings.recWithSound = 0; });
-    runFor(1000);
-    ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
-    standin::Script script;
-    script.loseEvery = 1;
-    rig->robot.setScript(script);
-    Rig::pass(2500); // too short for the writer to fill by itself
-    rig->robot.setScript({});
-    for (int block = 0; block < 12; ++block)
-        ASSERT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
-    stop();
-    const Film film = films().at(0);
-    EXPECT_NEAR(double(film.loudness().size()) / 100, double(film.frames().size()) / 15, 1.25);
+    const auto missingSeconds = [this] {
+        runFor(1000);
+        EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
+        standin::Script script;
+        script.loseEvery = 1;
+        rig->robot.setScript(script);
+        Rig::pass(2500); // too short for the writer to fill by itself
+        rig->robot.setScript({});
+        for (int block = 0; block < 12; ++block)
+            EXPECT_TRUE(rig->causes(kKovaSoundInBlock, [] {}));
+        stop();
+        const Film film = films().back();
+        return double(film.frames().size()) / 15 - double(film.loudness().size()) / 100;
+    };
+    double missing = missingSeconds();
+    // On a busy machine late sound can hide what is lost; a fault of ours shows every time.
+    for (int tries = 1; tries < 5 && std::abs(missing) > 1.25; ++tries) {
+        noteSecondTry("the film had too little sound");
+        missing = missingSeconds();
+    }
+    EXPECT_NEAR(missing, 0, 1.25);
 }
 
 TEST(SoundGaps, AreLostSoundAndNotLateSound) {

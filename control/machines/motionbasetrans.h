@@ -20,7 +20,7 @@ struct MOTION_REQUEST {
 };
 
 /// Brings requests for the robot's body into order: two of them are with the robot at most, the
-/// others wait. A motion waits no longer than the robot may be silent.
+/// others wait. Of motions a third one is sent when the robot has been silent about two.
 class MOTIONBASETRANS : public LinkTrans<MOTIONBASETRANS> {
 public:
     virtual ~MOTIONBASETRANS() = default;

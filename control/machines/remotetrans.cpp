@@ -8,6 +8,7 @@ namespace REMOTETRANS1 {
 
 namespace {
 constexpr int kMostTicksToPrepare = 300; // half a minute: the robot may first end what it does
+/// By the clock, since closing the speaker can hold up the ticks.
 constexpr uint32_t kLongestStopMs = 30'000;
 } // namespace
 

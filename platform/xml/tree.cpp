@@ -188,7 +188,7 @@ std::optional<std::u16string> fromEncoding(const std::string& name, std::string_
         size_t outLeft = sizeof piece;
         const bool isStuck = iconv(converter, &in, &inLeft, &out, &outLeft) == size_t(-1);
         text.append(piece, (sizeof piece - outLeft) / sizeof *piece);
-        if (isStuck && errno != E2BIG) {
+        if (isStuck && errno != E2BIG && inLeft > 0) {
             text += fromCodePage(other, {in, 1});
             ++in;
             --inLeft;

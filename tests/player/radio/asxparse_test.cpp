@@ -54,6 +54,10 @@ TEST(Playlist, IsReadInEveryFormThatServersGive) {
              "</title></entry><entry><title>" + japanese + "</title></entry></asx>",
          "朝の‰;朝の歌;"}, // cut off in mid-letter
         {"<?xml version='1.0' "
+         "encoding='ISO-2022-CN-EXT'?><asx><entry><title>Caf\xE9</title></entry>"
+         "</asx>\x0E",
+         "Café;"}, // cut off in mid-sign
+        {"<?xml version='1.0' "
          "encoding='ISO-8859-1'?><asx><entry><title>Caf\xE9</title></entry></asx>",
          "Café;"},
         {"<?xml version='1.0' encoding='Shift_JIS'?><asx><entry><title>" + japanese +

@@ -10,6 +10,7 @@ bool ALBUM_COPY::Start(HWND owner, const WSTRING& path, const char16_t* iniSecti
     if (!ShowFileDialog(owner, &target, iniSection, GetIniFilePath(), filter, kFileDialogSave,
                         nullptr, extension, path.GetFileName()))
         return false;
+    from_ = path;
     progress_ = std::make_shared<platform::CopyProgress>();
     copy_.start([=, progress = progress_] {
         return platform::copyFile(platform::nativePath(path.view()),

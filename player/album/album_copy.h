@@ -12,6 +12,10 @@ public:
                const char16_t* extension);
     /// Until its end was taken.
     bool IsRunning() const { return progress_ != nullptr; }
+    /// A file, or one in that folder, is being copied; it may yet fail.
+    bool Needs(const WSTRING& path) const {
+        return IsRunning() && from_.view().starts_with(path.view());
+    }
     /// Once, when it has ended: whether there is a new file.
     std::optional<bool> Take();
     /// Before the end of the program, which would cut it off; but it does not wait for a disk that
@@ -20,5 +24,6 @@ public:
 
 private:
     Errand<bool> copy_;
+    WSTRING from_;
     std::shared_ptr<platform::CopyProgress> progress_; ///< null while there is none
 };

@@ -80,12 +80,18 @@ void XS_MOVIEWND::Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL
 
 // --- the lists ---------------------------------------------------------------------------------
 
+/// The owner looks through the films, or answers a question about one.
+bool XS_MOVIEWND::isInUse() const {
+    const HWND window = GetTopLevelWindow(GetHwnd());
+    return !dayFolder().IsEmpty() && (GetActiveWindow() == window || !IsWindowEnabled(window));
+}
+
 /// What is asked while a worker still reads follows when it has ended: in a folder that hangs there
 /// is never more than one.
 void XS_MOVIEWND::Refresh(bool selectNewest) {
     if (!IsCreated())
         return;
-    wantsNewest_ = wantsNewest_ || selectNewest;
+    wantsNewest_ = wantsNewest_ || (selectNewest && !isInUse());
     const WSTRING recordings = GetRecordingsFolder(database_->GetPlayerSettings());
     if (listing_.isRunning() && recordings == listedFolder_) {
         isAskedAgain_ = true;
@@ -202,10 +208,11 @@ void XS_MOVIEWND::takeThumbnail() {
 }
 
 void XS_MOVIEWND::updateButtons() {
-    const bool hasFile = selectedFile().has_value();
-    play_.Enable(hasFile);
-    save_.Enable(hasFile && !copy_.IsRunning());
-    delete_.Enable(hasFile || !dayFolder().IsEmpty());
+    const auto file = selectedFile();
+    const WSTRING toDelete = file ? file->GetPath() : dayFolder();
+    play_.Enable(file.has_value());
+    save_.Enable(file && !copy_.IsRunning());
+    delete_.Enable(!toDelete.IsEmpty() && !copy_.Needs(toDelete));
 }
 
 // --- messages ----------------------------------------------------------------------------------

@@ -43,6 +43,7 @@ public:
 
     void Init(HINSTANCE instance, HANDLE_handle2<DATACTRL2::XS_DATACTRL>& database,
               INTERFACECTRL* owner);
+    /// What the owner has chosen in a window that he uses stays chosen.
     void Refresh(bool selectNewest);
     /// See `ALBUM_COPY::Finish`.
     void FinishCopy(bool tellsFailure);
@@ -70,6 +71,7 @@ private:
     void select(int row);
     void leaveOut(const MovieFile& file);
     void takeThumbnail();
+    bool isInUse() const;
     void updateButtons();
 
     void onCreate();

@@ -264,6 +264,7 @@ TEST_F(AlbumTest, AFilmIsPlayedCopiedAndDeleted) {
     saveAs = home / "copy.wmv";
     press(Movies::kSaveId);
     EXPECT_FALSE(IsWindowEnabled(item(Movies::kSaveId))) << "one at a time";
+    EXPECT_FALSE(IsWindowEnabled(item(Movies::kDeleteId))) << "the copy may fail";
     EXPECT_TRUE(until([&] { return IsWindowEnabled(item(Movies::kSaveId)); }));
     EXPECT_EQ(platform::readFile(saveAs), "film");
 
@@ -287,6 +288,7 @@ TEST_F(AlbumTest, WhileAFilmIsDeletedItIsNotListedAndTheOwnersChoiceStays) {
     EXPECT_EQ(list(Movies::kMoviesId).GetSelectedIndex(), 0);
     list(Movies::kMoviesId).Select(1);
     putFilm("20050307", "REC_1", 14);
+    album.RefreshMovies(true); // it has ended by itself
     EXPECT_TRUE(until([&] { return hours() == std::vector{12, 13, 14}; }));
 
     isDiskStuck = false;
@@ -306,6 +308,9 @@ TEST_F(AlbumTest, DeletingADaySparesForeignFilesAndTheRunningRecording) {
     folders[2].SetRunning(true);
     openNewestFilms(3);
     list(Movies::kMoviesId).Select(-1);
+    putFilm("20050308", "REC_0", 12);
+    album.RefreshMovies(true); // it has ended by itself
+    EXPECT_TRUE(until([&] { return list(Movies::kDaysId).GetItemCount() == 2; }));
     deleteAtSecondAsking(Movies::kDeleteId);
     EXPECT_TRUE(until([&] { return rows().empty(); }));
     folders[2].SetRunning(false);

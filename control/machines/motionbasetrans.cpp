@@ -27,6 +27,7 @@ MOTIONBASETRANS::MOTIONBASETRANS() : LinkTrans(this, STATES) {
                             {EV_DISABLE, STOP_WAITING, &MOTIONBASETRANS::beginStop},
                             {EV_RESET, DISABLED, endAll}});
     machine_.AddRows(STOP_WAITING, {{EV_LINK, STOP_WAITING, &MOTIONBASETRANS::onAnswerBeforeStop},
+                                    {EV_DISABLE, STOP_WAITING, &MOTIONBASETRANS::beginStop},
                                     {EV_DONE, STOP_SENT, &MOTIONBASETRANS::sendStop},
                                     {EV_RESET, DISABLED, endAll}});
     machine_.AddRows(STOP_SENT, {{EV_LINK, STOP_SENT, &MOTIONBASETRANS::onAnswerAfterStop},

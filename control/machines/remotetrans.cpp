@@ -210,6 +210,7 @@ void REMOTETRANS::disableAll() {
 
 /// An answer that stays away does not keep the robot from being set free.
 void REMOTETRANS::goOnWhenStopped() {
+    motion_.Disable(); // its stop may wait for room, which comes with time
     if (GetTickCount() - stoppingSince_ >= kLongestStopMs)
         resetAll();
     bool stopped = true;

@@ -212,6 +212,18 @@ const Scenario kScenarios[] = {
          r.host->StopRemoteControl();
      },
      "PlayMotion:11 PlayMotion <23:11> InternalControl <8>"},
+    {"StopsTheSecondOfTwoLongMotionsBeforeItGivesControlBack",
+     [](Rig& r) {
+         remote(r);
+         r.link.answersCommands = false;
+         r.host->PlayMotion(11, 11, 0, 0, 0);
+         r.host->PlayMotion(12, 12, 0, 0, 0);
+         r.host->StopRemoteControl();
+         r.link.answersCommands = true;
+         for (int i = 0; i < 3; ++i)
+             r.settle();
+     },
+     "PlayMotion:11 PlayMotion:12 PlayMotion <23:11> <23:12> InternalControl <8>"},
     {"GivesControlBackAfterHalfAMinuteToARobotThatDoesNotAnswer",
      [](Rig& r) {
          remote(r);
